@@ -9,13 +9,11 @@ const { assignments, hospitals, shifts, receipts } = tenYearStore();
 const HOME = { lat: 46.78, lng: -92.1 };
 const MINUTE_MS = 60_000;
 
-const places = hospitals.map(
-  ({ id, name }, i): DrivePlace => ({
-    hospitalId: id,
-    coordinates: { lat: 46 + i / 10, lng: -92 },
-    label: name,
-  }),
-);
+const places = hospitals.map(({ id, name }, i): DrivePlace => ({
+  hospitalId: id,
+  coordinates: { lat: 46 + i / 10, lng: -92 },
+  label: name,
+}));
 
 /** To work for every other shift, and somewhere else in between. */
 const drives = shifts.map(({ id, start, hospitalId }, i): DetectedDrive => {
@@ -31,13 +29,11 @@ const drives = shifts.map(({ id, start, hospitalId }, i): DetectedDrive => {
   };
 });
 
-const confirmations = drives.slice(0, 2_400).map(
-  ({ id, start }, i): DriveConfirmation => ({
-    driveId: id,
-    classification: i % 2 ? 'business' : 'personal',
-    confirmedAt: start,
-  }),
-);
+const confirmations = drives.slice(0, 2_400).map(({ id, start }, i): DriveConfirmation => ({
+  driveId: id,
+  classification: i % 2 ? 'business' : 'personal',
+  confirmedAt: start,
+}));
 
 const rules = deriveRouteRules(drives, confirmations);
 const choices = rules.map(({ routeKey }, i) => ({ routeKey, enabled: i % 2 > 0, decidedAt: '' }));

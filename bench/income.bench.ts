@@ -127,7 +127,8 @@ printRatios(
     'the next steps of 3 overdue invoices': nextSteps,
     'the years alone': () => incomeYears(state, 2025),
     'the summary alone': () => buildIncomeSummary(yearPeriod(2025), state, NOW),
-    'the likeliest invoices of the 10 deposits that show': () => suggestFor(imported.slice(200, 210)),
+    'the likeliest invoices of the 10 deposits that show': () =>
+      suggestFor(imported.slice(200, 210)),
     'the same of all 300, which no screen asks for': () => suggestFor(imported),
   },
 );

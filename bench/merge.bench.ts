@@ -1,7 +1,7 @@
 import { toBackupState } from '../src/domain/backup/backup-state';
+import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
 import { mergeSnapshots } from '../src/domain/merging/merge-snapshots';
 import { syncMergeSnapshots } from '../src/domain/merging/sync-merge';
-import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
 import { DEFAULT_CLOUD_BACKUP_SETTINGS } from '../src/domain/records/cloud-backup-settings';
 import { recordsOf, type Snapshot } from '../src/domain/values/snapshot';
 import { mergedState } from '../src/store/merges/merged-state';

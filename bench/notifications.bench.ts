@@ -15,28 +15,24 @@ const records = tenYearStore();
 
 /** One for each week of work. */
 const timesheets = records.assignments.flatMap(({ id, startDate }) =>
-  [0, 7, 14, 21].map(
-    (days): Timesheet => ({
-      ...STAMPS,
-      id: `${id}-${days}`,
-      assignmentId: id,
-      periodStart: addDays(startDate, days),
-      periodEnd: addDays(startDate, days + 6),
-      lines: [],
-      status: 'approved',
-    }),
-  ),
+  [0, 7, 14, 21].map((days): Timesheet => ({
+    ...STAMPS,
+    id: `${id}-${days}`,
+    assignmentId: id,
+    periodStart: addDays(startDate, days),
+    periodEnd: addDays(startDate, days + 6),
+    lines: [],
+    status: 'approved',
+  })),
 );
 
-const credentials = (['MN', 'SD', 'WI', 'ND', 'IA'] as const).map(
-  (state, i): Credential => ({
-    ...STAMPS,
-    id: `license${i}`,
-    type: 'state_license',
-    state,
-    expiresOn: `2026-0${i + 2}-01`,
-  }),
-);
+const credentials = (['MN', 'SD', 'WI', 'ND', 'IA'] as const).map((state, i): Credential => ({
+  ...STAMPS,
+  id: `license${i}`,
+  type: 'state_license',
+  state,
+  expiresOn: `2026-0${i + 2}-01`,
+}));
 
 const text = JSON.stringify({
   ...records,
@@ -51,7 +47,9 @@ const text = JSON.stringify({
   lastAgingNoticeAt: null,
   closeoutNoticeIds: [],
   // The engine's release for computers writes no amounts, so all late payments are known.
-  overdueNoticeIds: records.assignments.flatMap(({ invoices = [] }) => invoices.map(({ id }) => id)),
+  overdueNoticeIds: records.assignments.flatMap(({ invoices = [] }) =>
+    invoices.map(({ id }) => id),
+  ),
   timesheetNoticeKeys: [],
   retirementReminderKeys: [],
 });

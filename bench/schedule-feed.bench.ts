@@ -46,7 +46,10 @@ const listed = Array.from({ length: 2_300 }, (_, n) => {
 
 /** A hostile feed: one rule that names the same day or month over and over. */
 const ruleOf = (list: string, entry: string) =>
-  event(0).replace('STATUS', `RRULE:FREQ=YEARLY;${list}=${`${entry},`.repeat(1_600_000)}${entry}\r\nSTATUS`);
+  event(0).replace(
+    'STATUS',
+    `RRULE:FREQ=YEARLY;${list}=${`${entry},`.repeat(1_600_000)}${entry}\r\nSTATUS`,
+  );
 const hostile = [ruleOf('BYDAY', 'MO'), ruleOf('BYMONTH', '1'), ruleOf('BYMONTHDAY', '1')];
 
 const options = {

@@ -39,13 +39,20 @@ const record: SharePackage = {
 
 async function run(): Promise<void> {
   const receipts = JSON.stringify(tenYearStore().receipts.slice(0, 1000));
-  const print = await stepPrinter('Sealing a link of 5 MB, against JSON.parse of 1,000 receipts', () =>
-    JSON.parse(receipts),
+  const print = await stepPrinter(
+    'Sealing a link of 5 MB, against JSON.parse of 1,000 receipts',
+    () => JSON.parse(receipts),
   );
   const plaintext = encodeSharePackage(record);
-  await print('the package as ASCII', () => record, async (files) => encodeSharePackage(files));
-  await print('its envelope', () => plaintext, (bytes) =>
-    sealShare(crypto, { key, plaintext: bytes, now }),
+  await print(
+    'the package as ASCII',
+    () => record,
+    async (files) => encodeSharePackage(files),
+  );
+  await print(
+    'its envelope',
+    () => plaintext,
+    (bytes) => sealShare(crypto, { key, plaintext: bytes, now }),
   );
 }
 

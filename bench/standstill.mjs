@@ -88,7 +88,12 @@ function openReview(count) {
   const [call] = state.candidates;
   const candidates = Array.from({ length: count }, (_, day) => {
     const at = (days) => new Date(Date.now() + days * DAY_MS).toISOString();
-    const event = { externalId: `found${day}`, title: `Call ${day}`, start: at(day + 1), end: at(day + 1.5) };
+    const event = {
+      externalId: `found${day}`,
+      title: `Call ${day}`,
+      start: at(day + 1),
+      end: at(day + 1.5),
+    };
     return { ...call, id: event.externalId, event: { ...call.event, ...event } };
   });
   return withPage({ ...state, candidates }, '/', async (page) => {

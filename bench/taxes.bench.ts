@@ -1,7 +1,10 @@
 import { buildIncomeSummary } from '../src/domain/billing/income-summary';
 import { yearPeriod } from '../src/domain/dates/periods';
 import { buildEarningsProjection } from '../src/domain/earnings/earnings-projection';
-import { buildEarningsSummary, periodExpenseCurrencies } from '../src/domain/earnings/earnings-summary';
+import {
+  buildEarningsSummary,
+  periodExpenseCurrencies,
+} from '../src/domain/earnings/earnings-summary';
 import { deductionSuggestions } from '../src/domain/recurring/deduction-suggestions';
 import { trackableRecurringCosts } from '../src/domain/recurring/detect-recurring-costs';
 import { buildAccountantPackage } from '../src/domain/reports/accountant-package';

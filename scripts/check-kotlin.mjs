@@ -81,7 +81,10 @@ function compile() {
   if (status !== 0 && (status !== 1 || messages.length === 0)) {
     return `${said}The compiler gave up: ${signal ?? `exit code ${status}`}.`;
   }
-  return messages.filter(({ file }) => !file?.startsWith(EXPO)).map(({ text }) => text).join('\n');
+  return messages
+    .filter(({ file }) => !file?.startsWith(EXPO))
+    .map(({ text }) => text)
+    .join('\n');
 }
 
 /** Expo's sources are checked as well, and lack classes of React Native and AndroidX. */

@@ -46,6 +46,7 @@ const build = (name, target) =>
 
 step('Types', 'npx', ['tsc', '--noEmit']);
 step('Lint', 'npx', ['oxlint', '--deny-warnings']);
+step('Layout of the code', 'npm', ['run', 'check:format'], { quiet: true });
 // Once in a long while a worker of Vitest never starts, and the run waits for it for ever. Vitest
 // is started without npx here, so that the limit ends the runner itself.
 step(

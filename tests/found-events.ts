@@ -28,10 +28,17 @@ const NIGHTS: ShiftInference = { type: sure('night'), hospitalId: sure('hospital
 
 /** Days from today, hour of the start, hours, title, location, and what was made of it. */
 const EVENTS: readonly (readonly [number, number, number, string, string, ShiftInference])[] = [
-  [2, 17, 10, 'Backup call', 'Duluth, MN', {
-    type: unsure('call', 'Title contains “call”'),
-    hospitalId: unsure('hospital_0', 'Location fits Lakeshore General'),
-  }],
+  [
+    2,
+    17,
+    10,
+    'Backup call',
+    'Duluth, MN',
+    {
+      type: unsure('call', 'Title contains “call”'),
+      hospitalId: unsure('hospital_0', 'Location fits Lakeshore General'),
+    },
+  ],
   [18, 19, 12, 'Nights @ St. Brendan', MADISON, NIGHTS],
   [19, 19, 12, 'Nights @ St. Brendan', MADISON, NIGHTS],
   [20, 19, 12, 'Nights @ St. Brendan', MADISON, NIGHTS],

@@ -19,7 +19,12 @@ import { at, DAY, dayOf, stamps, ZONE } from './local-time';
 
 const HOSPITALS = [
   { name: 'Lakeshore General', agency: 'Northstar Staffing', location: 'Duluth, MN', state: 'MN' },
-  { name: 'Mercy Valley Hospital', agency: 'Atlas Locums', location: 'Rapid City, SD', state: 'SD' },
+  {
+    name: 'Mercy Valley Hospital',
+    agency: 'Atlas Locums',
+    location: 'Rapid City, SD',
+    state: 'SD',
+  },
   { name: 'St. Brendan Medical Center', location: 'Madison, WI', state: 'WI' },
 ] as const;
 
@@ -44,28 +49,45 @@ const EXPENSES: readonly (readonly [number, string, ReceiptCategory, number])[] 
 const SIGNATURE: DrawnSignature = {
   height: 450,
   strokes: [
-    [[90, 300], [160, 90], [220, 300], [150, 210], [240, 200], [300, 290], [330, 200], [360, 290]],
-    [[430, 300], [470, 100], [520, 90], [500, 190], [440, 200], [560, 290], [620, 210], [900, 260]],
+    [
+      [90, 300],
+      [160, 90],
+      [220, 300],
+      [150, 210],
+      [240, 200],
+      [300, 290],
+      [330, 200],
+      [360, 290],
+    ],
+    [
+      [430, 300],
+      [470, 100],
+      [520, 90],
+      [500, 190],
+      [440, 200],
+      [560, 290],
+      [620, 210],
+      [900, 260],
+    ],
   ],
 };
 
 const MONTHS = new Intl.DateTimeFormat('en-US', { month: 'long', timeZone: 'UTC' });
 
 /** Months are counted from the year 0. */
-const dayOfMonth = (month: number, day: number) => Date.UTC(Math.floor(month / 12), month % 12, day);
+const dayOfMonth = (month: number, day: number) =>
+  Date.UTC(Math.floor(month / 12), month % 12, day);
 
 /** All work since so many months, and of two months ahead. */
 export function workOf(today: string, months: number) {
   const first = Number(today.slice(0, 4)) * 12 + Number(today.slice(5, 7)) - 1 - months;
   const since = dayOf(dayOfMonth(first, 1));
-  const hospitals = HOSPITALS.map(
-    (hospital, i): Hospital => ({
-      ...hospital,
-      id: `hospital_${i}`,
-      ...stamps(since),
-      timeZone: ZONE,
-    }),
-  );
+  const hospitals = HOSPITALS.map((hospital, i): Hospital => ({
+    ...hospital,
+    id: `hospital_${i}`,
+    ...stamps(since),
+    timeZone: ZONE,
+  }));
   const blocks = Array.from({ length: months + 3 }, (_, i) => first + i).flatMap((month) =>
     BLOCKS.map((_block, b) => blockOf(month, b, hospitals, today)),
   );

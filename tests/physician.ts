@@ -16,16 +16,17 @@ import { workOf } from './past-work';
 // app is in use, and to see what ten years of work do to them. It is the same in every run.
 
 /** What lets the physician work, and for how many days yet. */
-const CREDENTIALS: readonly (Pick<Credential, 'type'> & Partial<Credential> & { days?: number })[] = [
-  { type: 'state_license', state: 'MN', number: '58211', days: 203 },
-  { type: 'state_license', state: 'SD', number: '11204', days: 356 },
-  { type: 'state_license', state: 'WI', number: '74410-20', licenseType: 'DO', days: 599 },
-  { type: 'dea', state: 'MN', number: 'FK1234567', days: 812 },
-  { type: 'dea', state: 'SD', number: 'FK7654321', days: 74 },
-  { type: 'acls', issuer: 'American Heart Association', days: 21 },
-  { type: 'board_cert', issuer: 'American Board of Emergency Medicine' },
-  { type: 'malpractice_coi', agency: 'Northstar Staffing', number: 'MPL-25-00417', days: 296 },
-];
+const CREDENTIALS: readonly (Pick<Credential, 'type'> & Partial<Credential> & { days?: number })[] =
+  [
+    { type: 'state_license', state: 'MN', number: '58211', days: 203 },
+    { type: 'state_license', state: 'SD', number: '11204', days: 356 },
+    { type: 'state_license', state: 'WI', number: '74410-20', licenseType: 'DO', days: 599 },
+    { type: 'dea', state: 'MN', number: 'FK1234567', days: 812 },
+    { type: 'dea', state: 'SD', number: 'FK7654321', days: 74 },
+    { type: 'acls', issuer: 'American Heart Association', days: 21 },
+    { type: 'board_cert', issuer: 'American Board of Emergency Medicine' },
+    { type: 'malpractice_coi', agency: 'Northstar Staffing', number: 'MPL-25-00417', days: 296 },
+  ];
 
 /** What the physician learned, and how many days ago. */
 const COURSES: readonly (Omit<CmeActivity, 'id' | 'createdAt' | 'updatedAt' | 'completedOn'> & {
@@ -51,9 +52,10 @@ const COURSES: readonly (Omit<CmeActivity, 'id' | 'createdAt' | 'updatedAt' | 'c
 ];
 
 /** What recruiters have offered, and from which to which day from today. */
-const OFFERS: readonly (Pick<Offer, 'facility' | 'rateCents' | 'status'> & Partial<Offer> & {
-  days: readonly [from: number, to: number];
-})[] = [
+const OFFERS: readonly (Pick<Offer, 'facility' | 'rateCents' | 'status'> &
+  Partial<Offer> & {
+    days: readonly [from: number, to: number];
+  })[] = [
   {
     facility: 'Harbor Pines Medical Center',
     agency: 'Blue Ridge Locums',
@@ -83,35 +85,31 @@ const OFFERS: readonly (Pick<Offer, 'facility' | 'rateCents' | 'status'> & Parti
 export function physician(today: string, months = 6) {
   const work = workOf(today, months);
 
-  const credentials = CREDENTIALS.map(
-    ({ days, ...credential }, i): Credential => ({
-      id: `cred_${i}`,
-      ...stamps(addDays(today, -300)),
-      ...credential,
-      ...(days !== undefined && { expiresOn: addDays(today, days) }),
-    }),
-  );
+  const credentials = CREDENTIALS.map(({ days, ...credential }, i): Credential => ({
+    id: `cred_${i}`,
+    ...stamps(addDays(today, -300)),
+    ...credential,
+    ...(days !== undefined && { expiresOn: addDays(today, days) }),
+  }));
 
   const cmeActivities = COURSES.map(({ daysAgo, ...course }, i): CmeActivity => {
     const completedOn = addDays(today, -daysAgo);
     return { id: `cme_${i}`, ...stamps(completedOn), completedOn, ...course };
   });
 
-  const offers = OFFERS.map(
-    ({ days, ...offer }, i): Offer => ({
-      id: `offer_${i}`,
-      ...stamps(addDays(today, -1)),
-      unit: 'hour',
-      startDate: addDays(today, days[0]),
-      endDate: addDays(today, days[1]),
-      shiftCount: 7,
-      shiftHours: 12,
-      shiftStartTime: '07:00',
-      covered: { travel: true, lodging: true, rentalCar: true, malpractice: true },
-      travelMode: 'fly',
-      ...offer,
-    }),
-  );
+  const offers = OFFERS.map(({ days, ...offer }, i): Offer => ({
+    id: `offer_${i}`,
+    ...stamps(addDays(today, -1)),
+    unit: 'hour',
+    startDate: addDays(today, days[0]),
+    endDate: addDays(today, days[1]),
+    shiftCount: 7,
+    shiftHours: 12,
+    shiftStartTime: '07:00',
+    covered: { travel: true, lodging: true, rentalCar: true, malpractice: true },
+    travelMode: 'fly',
+    ...offer,
+  }));
 
   return {
     offers,

@@ -1,4 +1,5 @@
 /** What the path of a screen begins with, but for that of the Today tab. */
+// prettier-ignore
 export const SCREENS = [
   'accountant-package', 'assignment', 'billing', 'calendar', 'calendar-debug', 'calendar-feed',
   'closeout', 'cloud-backup', 'cme', 'credential', 'credentials', 'delete-data', 'deposit',

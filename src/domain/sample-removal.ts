@@ -1,6 +1,6 @@
+import { calendarKindOf } from './calendar/providers/calendar-kinds';
 import { restEditedAt } from './merging/backup-keys';
 import { invoiceEditedAt } from './merging/joined-invoices';
-import { calendarKindOf } from './calendar/providers/calendar-kinds';
 import type { SampleSeed } from './records/sample-seed';
 import { TOMBSTONE_COLLECTIONS } from './storage/stored-data';
 import { objectOf, recordsOf } from './values/snapshot';
@@ -74,7 +74,9 @@ export function sampleRecordsToRemove(
 }
 
 function isRow(value: unknown): value is Row {
-  return typeof value === 'object' && value !== null && 'id' in value && typeof value.id === 'string';
+  return (
+    typeof value === 'object' && value !== null && 'id' in value && typeof value.id === 'string'
+  );
 }
 
 /**

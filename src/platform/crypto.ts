@@ -16,9 +16,7 @@ export const crypto: Crypto = {
   randomUuid: () => ExpoCrypto.randomUUID().toLowerCase(),
 
   async sha256(bytes) {
-    return new Uint8Array(
-      await ExpoCrypto.digest(ExpoCrypto.CryptoDigestAlgorithm.SHA256, bytes),
-    );
+    return new Uint8Array(await ExpoCrypto.digest(ExpoCrypto.CryptoDigestAlgorithm.SHA256, bytes));
   },
 
   async seal(key, nonce, bytes, associatedData) {

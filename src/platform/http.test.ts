@@ -55,10 +55,13 @@ function exchange(limits: Parameters<typeof http.send>[1], body = '') {
   vi.useFakeTimers();
   const cancel = vi.fn();
   let on: Parameters<HttpTransport>[1] | undefined;
-  const { send } = createHttp((_request, events) => {
-    on = events;
-    return cancel;
-  }, ({ length }) => length);
+  const { send } = createHttp(
+    (_request, events) => {
+      on = events;
+      return cancel;
+    },
+    ({ length }) => length,
+  );
   const sent = send({ url: '/', body }, limits);
   sent.catch(() => undefined);
   if (!on) throw new Error('Nothing was sent');
@@ -95,7 +98,10 @@ test('no wait lasts longer than its limit', async () => {
   vi.advanceTimersByTime(1000);
   expect(await (await slow.sent).text()).toBe('all');
 
-  for (const limits of [{ silence: 30, body: 40 }, { silence: 30, total: 60 }]) {
+  for (const limits of [
+    { silence: 30, body: 40 },
+    { silence: 30, total: 60 },
+  ]) {
     const trickling = exchange(limits);
     vi.advanceTimersByTime(20);
     trickling.on.head(HEAD);

@@ -14,8 +14,7 @@ export const taps: Taps = {
     last = { at: nativeEvent.timestamp, x: nativeEvent.pageX, y: nativeEvent.pageY };
     // What a screen reader presses has no place, and is never near.
     return (
-      last.at - before.at < TOGETHER_MS &&
-      Math.hypot(last.x - before.x, last.y - before.y) < NEAR
+      last.at - before.at < TOGETHER_MS && Math.hypot(last.x - before.x, last.y - before.y) < NEAR
     );
   },
 };

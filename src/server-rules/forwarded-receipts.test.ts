@@ -43,7 +43,14 @@ function randomEmail(random: (below: number) => number, count: number): Part[] {
     }
     if (random(10) < 2) {
       const filename = `file${parts.length}.pdf`;
-      add({ kind: 'pdf', depth, email, name: filename, filename, receipts: [5_000 + parts.length] });
+      add({
+        kind: 'pdf',
+        depth,
+        email,
+        name: filename,
+        filename,
+        receipts: [5_000 + parts.length],
+      });
     }
     while (left > 0 && random(100) < (depth === 0 ? 98 : 30)) {
       const filename = `email${parts.length}.eml`;

@@ -115,6 +115,7 @@ function withoutLeader(text: string): string {
 
 type Dated = { date: DateKey; rest: string };
 
+// prettier-ignore
 const MONTHS = [
   'january', 'february', 'march', 'april', 'may', 'june', 'july', 'august', 'september',
   'october', 'november', 'december',

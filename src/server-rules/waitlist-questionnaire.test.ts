@@ -32,9 +32,7 @@ test('later answers are laid over the earlier ones of the same role', () => {
   const first = physician({ shiftsPerMonth: 12, betaTester: true, phonePlatform: 'android' });
   const later = physician({ phonePlatform: 'ios', shiftsPerMonth: undefined });
   const merged = mergeWaitlistQuestionnaire(first, later);
-  expect(merged).toEqual(
-    physician({ shiftsPerMonth: 12, betaTester: true, phonePlatform: 'ios' }),
-  );
+  expect(merged).toEqual(physician({ shiftsPerMonth: 12, betaTester: true, phonePlatform: 'ios' }));
   expect(waitlistPriorityScore(merged)).toBe(40);
 
   const agency = { version: 1, role: 'agency', answers: { timeline: 'now' } } as const;

@@ -149,7 +149,10 @@ function physicianPoints(answers: PhysicianAnswersV1): number {
     (answers.betaTester ? 30 : 0) +
     (phonePlatform ? PLATFORM_POINTS[phonePlatform] : 0) +
     (locumStatus ? LOCUM_POINTS[locumStatus] : 0) +
-    steppedPoints(answers.shiftsPerMonth, [[10, 10], [1, 5]]) +
+    steppedPoints(answers.shiftsPerMonth, [
+      [10, 10],
+      [1, 5],
+    ]) +
     Math.min(2 * painPoints.length, 10) +
     (statesLicensed.length >= 3 ? 5 : 0)
   );
@@ -163,7 +166,11 @@ function hiringPoints(answers: OrgAnswersV1): number {
   return (
     (answers.pilotRecruiterBeta ? 30 : 0) +
     (timeline ? TIMELINE_POINTS[timeline] : 0) +
-    steppedPoints(answers.openShiftsPerMonth, [[20, 20], [5, 10], [1, 5]]) +
+    steppedPoints(answers.openShiftsPerMonth, [
+      [20, 20],
+      [5, 10],
+      [1, 5],
+    ]) +
     (decisionRole ? DECISION_POINTS[decisionRole] : 0) +
     (statesHiring.length > 0 ? 5 : 0)
   );

@@ -44,6 +44,7 @@ export function emailBelongsToDomain(email: string, domain: string): boolean {
 }
 
 /** Where anyone can get an address. */
+// prettier-ignore
 export const FREE_MAIL_DOMAINS: ReadonlySet<string> = new Set([
   'aim.com', 'aol.com', 'att.net', 'comcast.net', 'fastmail.com', 'gmail.com', 'gmx.com', 'gmx.net',
   'googlemail.com', 'hotmail.com', 'icloud.com', 'live.com', 'mac.com', 'mail.com', 'me.com',

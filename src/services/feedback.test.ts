@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { feedbackRequestFromForm } from '@/domain/feedback';
 import { useStore } from '@/store/store';
 import { createStandInServer } from '../../tests/stand-in-server';
-import { sendFeedback } from './feedback';
 import { reportHandled } from './error-reports/reporter';
+import { sendFeedback } from './feedback';
 import { createLocalSession } from './session/session';
 
 vi.mock('./error-reports/reporter', () => ({ reportHandled: vi.fn() }));

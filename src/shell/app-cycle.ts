@@ -5,6 +5,7 @@ import { clock } from '@/platform/clock';
 import { beginProfileSync, watchPublicProfile } from '@/services/availability/sync-profile';
 import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { deleteOldExports } from '@/services/exports/export-folder';
 import {
   refreshNotifications,
@@ -19,7 +20,6 @@ import {
   processOcrQueue,
   watchOcrReconnect,
 } from '@/services/receipts/waiting-photos';
-import { reportHandledAs } from '@/services/error-reports/reporter';
 import { syncAll, syncIfChanged } from '@/services/sync-all';
 import { useStore } from '@/store/store';
 import { registerBackgroundSync } from './background-tasks';

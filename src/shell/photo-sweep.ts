@@ -7,8 +7,8 @@ import {
 } from '@/domain/receipts/photos/unreferenced-photos';
 import { recordsOf } from '@/domain/values/snapshot';
 import { clock } from '@/platform/clock';
-import { deleteUnreferencedPhotos } from '@/services/photos/photo-cleanup';
 import { reportHandled } from '@/services/error-reports/reporter';
+import { deleteUnreferencedPhotos } from '@/services/photos/photo-cleanup';
 import type { StoreState } from '@/store/state';
 import { saveNow, useStore } from '@/store/store';
 

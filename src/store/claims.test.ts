@@ -15,7 +15,13 @@ const PAYERS = ['elm', 'cedar'];
 
 function saveReceipt(merchant: string, amountCents: number): Id {
   const date = '2026-02-10';
-  return state().saveReceipt({ merchant, amountCents, date, category: 'lodging', source: 'manual' });
+  return state().saveReceipt({
+    merchant,
+    amountCents,
+    date,
+    category: 'lodging',
+    source: 'manual',
+  });
 }
 
 /** What of a payer's shares is not sent, due and paid. */

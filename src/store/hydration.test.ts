@@ -75,9 +75,12 @@ describe('the read limit', () => {
     const app = await startApp();
     let settle: (text: string) => void = () => undefined;
     const gated = app.gatedStorage(
-      memoryStorage(() => new Promise((resolve) => {
-        settle = resolve;
-      })),
+      memoryStorage(
+        () =>
+          new Promise((resolve) => {
+            settle = resolve;
+          }),
+      ),
     );
     const completed = app.onRehydrateStorage();
     const reading = gated.getItem('velno-state').catch((error: unknown) => error);

@@ -90,7 +90,7 @@ function* writeOut(
       continue;
     }
     parts.push(utf8('['));
-    for (let at = 0; at < value.length; ) {
+    for (let at = 0; at < value.length;) {
       const known = knownBlock(value, at);
       const block = known ?? newBlock(value, at);
       if (at > 0) parts.push(COMMA);

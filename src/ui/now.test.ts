@@ -15,8 +15,7 @@ vi.mock('@/platform/app-activity', () => ({
 /** What a screen has shown, in the phone's own time. */
 const shown: string[] = [];
 const stops: (() => void)[] = [];
-const show = () =>
-  stops.push(followNow((now) => shown.push(now.toTimeString().slice(0, 8))));
+const show = () => stops.push(followNow((now) => shown.push(now.toTimeString().slice(0, 8))));
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2025, 2, 8, 21, 30) });

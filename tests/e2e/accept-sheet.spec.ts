@@ -22,7 +22,9 @@ test.beforeEach(async ({ context, page }) => {
   });
   await storeState(context, { ...state, candidates, agendaView: 'month' });
   await page.goto('/calendar');
-  await button(page, /Backup call/).first().click();
+  await button(page, /Backup call/)
+    .first()
+    .click();
   await button(page, 'Accept').click();
 });
 

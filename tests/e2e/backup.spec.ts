@@ -88,7 +88,9 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
   await typed.fill(code.toLowerCase().replaceAll('-', ' '));
   await button(phone, 'Find backups').click();
   await expect(phone.getByText(/^Newest\s· \d+ KB$/)).toBeVisible();
-  await button(phone, /^Preview: /).first().click();
+  await button(phone, /^Preview: /)
+    .first()
+    .click();
   await expect(phone.getByText(/^Receipts: \d+ added$/)).toBeVisible();
   await expect(phone.getByText(/This backup includes 1 photo\./)).toBeVisible();
   // On a line that stalls, the photos wait until later.
@@ -109,12 +111,16 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
   await expect(toggle(phone, /^Sync automatically/)).toBeChecked();
   await expect(toggle(phone, /^Include photos/)).toBeChecked();
   await button(phone, 'Restore from my backups').click();
-  await button(phone, /^Preview: /).first().click();
+  await button(phone, /^Preview: /)
+    .first()
+    .click();
   await expect(phone.getByText('Photos: 1 added')).toBeVisible();
   await button(phone, 'Restore').click();
   await told(phone, 'Restored', / 1 photo restored\.$/);
   await button(phone, 'Restore from my backups').click();
-  await button(phone, /^Preview: /).first().click();
+  await button(phone, /^Preview: /)
+    .first()
+    .click();
   await expect(phone.getByText(/^Nothing new: this device already has everything/)).toBeVisible();
   await button(phone, 'Cancel').click();
   await expect.poll(async () => (await storedState(phone)).receipts).toEqual(lost.receipts);

@@ -50,7 +50,9 @@ test('the sample makes way for a calendar of one’s own, and asks first where i
   await button(page, 'Connect Demo calendar').click();
   await button(page, 'Accept (4)').click();
   await page.getByRole('tab', { name: 'Shifts' }).click();
-  await button(page, /^Nights @ Brindle Point/).first().click();
+  await button(page, /^Nights @ Brindle Point/)
+    .first()
+    .click();
   await button(page, 'Edit').click();
   await page.getByRole('textbox', { name: 'Title' }).fill('My night');
   await andSave(page, () => button(page, 'Save').click());
@@ -212,7 +214,9 @@ test('a second calendar is named, waited for and connected again like the first'
   await connectFeed(page);
   await button(page, 'Accept (1)').click();
   await page.getByRole('tab', { name: /Today/ }).click();
-  await button(page, /^ER shift a/).first().click();
+  await button(page, /^ER shift a/)
+    .first()
+    .click();
   await expect(page.getByText('From Locums · Schedule feed')).toBeVisible();
   await page.goBack();
 

@@ -101,7 +101,11 @@ test('all records and photos leave the phone as a zip, and an empty app takes th
   await phone.goto('/import-data');
   await button(phone, 'Undo last import').click();
   await button(phone, 'Undo import').click();
-  await told(phone, 'Can’t undo this import', / Restore the copy from before the import instead\.$/);
+  await told(
+    phone,
+    'Can’t undo this import',
+    / Restore the copy from before the import instead\.$/,
+  );
   await button(phone, /^Copy from before the import/).click();
   await button(phone, 'Restore this data').click();
   await button(phone, 'Restore').click();

@@ -1,6 +1,6 @@
+import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
 import { strFromU8, unzipSync } from 'fflate';
-import { readFileSync } from 'node:fs';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
@@ -60,7 +60,9 @@ test('everything goes with the account, and what is entered next stays', async (
   await button(page, /^Delete my data/).click();
   await expect(button(page, /^Cloud backups/)).toBeDisabled();
   server.mendRoutes();
-  await expect(page.getByText(/^Account and all data deleted on .* Receipt deletion-1/)).toBeVisible();
+  await expect(
+    page.getByText(/^Account and all data deleted on .* Receipt deletion-1/),
+  ).toBeVisible();
   await button(page, 'OK').click();
 
   await button(page, 'Continue without an account').click();
@@ -104,7 +106,9 @@ test('one kind of data goes by itself, with a receipt', async ({ context, page }
   await button(page, /^Photos on this phone/).click();
   await expect(page.getByText('Delete photos on this phone?')).toBeVisible();
   await button(page, 'Delete').click();
-  const receipt = page.getByText(/^Photos deleted from this phone on Tue, Mar 10, .* Reference del_/);
+  const receipt = page.getByText(
+    /^Photos deleted from this phone on Tue, Mar 10, .* Reference del_/,
+  );
   await expect(receipt).toHaveCount(2);
   await button(page, 'OK').click();
   await expect(receipt).toHaveCount(1);

@@ -3,7 +3,10 @@ import { test } from '../browser-test';
 import { andSave } from './stored-files';
 
 const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).last().click();
+  page
+    .getByRole('button', { name, exact: typeof name === 'string' })
+    .last()
+    .click();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 

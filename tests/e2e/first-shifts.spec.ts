@@ -129,7 +129,13 @@ test('each hospital of a new user gets its own shifts, and needs only its rate',
   await tap(page, 'Add feed', 'Accept (4)');
 
   const makeAssignment = async (day: number, name: string, rate: string) => {
-    await tap(page, new RegExp(`^ER shift, .*Mar ${day}`), 'Edit', 'Assignment, No assignment', 'New assignment');
+    await tap(
+      page,
+      new RegExp(`^ER shift, .*Mar ${day}`),
+      'Edit',
+      'Assignment, No assignment',
+      'New assignment',
+    );
     await expect(page.getByRole('textbox', { name: 'Hospital name' })).toHaveValue(name);
     await page.getByLabel('Rate per hour').fill(rate);
     await tap(page, 'Create assignment', 'Save');

@@ -100,7 +100,9 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   expect(seen()).toBeNull();
 });
 
-test('says that another phone has ended the sharing, until the user decides anew', async ({ page }) => {
+test('says that another phone has ended the sharing, until the user decides anew', async ({
+  page,
+}) => {
   const availabilityProfile = {
     ...DEFAULT_AVAILABILITY_PROFILE,
     endedElsewhere: true,

@@ -99,7 +99,9 @@ test('pay that came without an invoice gets one, which it pays', async ({ page }
   await button(page, /^Northstar Staffing, Mar 9/).click();
   await button(page, 'Add invoice').click();
   // Those of the payer whom the bank names come first, the one under way before the others.
-  const choices = page.getByRole('dialog').getByRole('button', { name: /(January|February|March)$/ });
+  const choices = page
+    .getByRole('dialog')
+    .getByRole('button', { name: /(January|February|March)$/ });
   await expect(choices.first()).toHaveAccessibleName('Lakeshore General March');
   await choices.first().click();
   await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('4200.00');
@@ -127,7 +129,9 @@ test('a deposit that is too small leaves the rest open, or ends it', async ({ pa
   await expect(toast(page)).toContainText(/Matched to 2 invoices$|Matched to 2 invoicesUndo/);
 });
 
-test('a deposit is no income, or the payment of an invoice marked paid before', async ({ page }) => {
+test('a deposit is no income, or the payment of an invoice marked paid before', async ({
+  page,
+}) => {
   await open(page, '/transactions', (state) => {
     const invoices = state.assignments.flatMap((assignment) => assignment.invoices ?? []);
     for (const invoice of invoices) invoice.paidOn ??= '2026-03-08';
@@ -216,7 +220,9 @@ test('each shift that the income leaves out is found from there', async ({ page 
   await button(page, 'Save').click();
   await button(page, /^1 shift in 2026 has no pay rate/).click();
   await button(page, /^Assignment, No assignment/).click();
-  await button(page, /^Lakeshore General January/).last().click();
+  await button(page, /^Lakeshore General January/)
+    .last()
+    .click();
   await button(page, 'Save').click();
   await expect(heading(page, 'Income')).toBeVisible();
   await expect(button(page, /no pay rate/)).toHaveCount(0);

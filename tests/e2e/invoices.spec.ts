@@ -34,7 +34,10 @@ async function open(page: Page, path: string, change = (state: State) => state):
 }
 
 const seen = (page: Page, what: 'page' | 'mail') =>
-  page.evaluate((name) => (window as unknown as { seen: Record<string, string> }).seen[name]!, what);
+  page.evaluate(
+    (name) => (window as unknown as { seen: Record<string, string> }).seen[name]!,
+    what,
+  );
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' }).click();
@@ -132,7 +135,9 @@ test('where the browser can’t print, the buttons come back and nothing counts 
   await press(page, /^Invoice INV-2602/);
   await press(page, /^Send (invoice|reminder)/);
   await press(page, 'Share PDF');
-  await expect(page.getByText('This browser can’t print. Open Velno in another one.')).toBeVisible();
+  await expect(
+    page.getByText('This browser can’t print. Open Velno in another one.'),
+  ).toBeVisible();
   await press(page, 'OK');
   await expect(page.getByRole('button', { name: 'Share PDF' })).toBeEnabled();
   expect((await storedState(page)).invoiceContacts ?? []).toEqual([]);
@@ -266,9 +271,7 @@ test('an invoice takes the hours that were signed, and what came in for it', asy
       amountCents: 60_000,
       importedAt: '2026-03-03T00:00:00.000Z',
       matchedAt: '2026-03-03T00:00:00.000Z',
-      applications: [
-        { assignmentId: FEBRUARY, invoiceId: invoices[0]!.id, amountCents: 60_000 },
-      ],
+      applications: [{ assignmentId: FEBRUARY, invoiceId: invoices[0]!.id, amountCents: 60_000 }],
     };
     return { ...state, deposits: [deposit] };
   });

@@ -198,7 +198,10 @@ test('each screen has one title, and names the page without a word of the userâ€
     await expect(page.getByLabel('Loading', { exact: true }), route).toHaveCount(0);
     await expect(page, route).not.toHaveTitle(/^(Velno)?$/);
     const [name, heading] = [await page.title(), await title.innerText()];
-    expect(words.filter((word) => name.includes(word)), route).toEqual([]);
+    expect(
+      words.filter((word) => name.includes(word)),
+      route,
+    ).toEqual([]);
     if (name !== heading) others.push([name, heading]);
   }
   // Only these are called as their records are.

@@ -100,7 +100,9 @@ test('a reminder whose time a flight has skipped comes on landing', async ({ bro
   // It is 3 PM in Los Angeles, and the shift begins at 7 AM in New York.
   await context.clock.install({ time: new Date('2026-03-10T22:00:00Z') });
   const { session, onboarded } = physician(TODAY, 1);
-  const [createdAt, start, end] = ['09T11', '11T11', '11T23'].map((at) => `2026-03-${at}:00:00.000Z`);
+  const [createdAt, start, end] = ['09T11', '11T11', '11T23'].map(
+    (at) => `2026-03-${at}:00:00.000Z`,
+  );
   const shift = { id: 's', createdAt, updatedAt: createdAt, start, end, source: 'manual' };
   await storeState(context, {
     session,

@@ -20,17 +20,15 @@ const mercyInMissouri: Hospital = {
 };
 
 /** Two weeks of each month. Agencies booked the hotels, but for that of February. */
-const blocks = ['2025-12', '2026-01', '2026-02'].map(
-  (month): Assignment => ({
-    id: `block_${month}`,
-    ...stamps,
-    hospitalId: 'mercy',
-    title: month,
-    startDate: `${month}-02`,
-    endDate: `${month}-15`,
-    status: 'closed',
-  }),
-);
+const blocks = ['2025-12', '2026-01', '2026-02'].map((month): Assignment => ({
+  id: `block_${month}`,
+  ...stamps,
+  hospitalId: 'mercy',
+  title: month,
+  startDate: `${month}-02`,
+  endDate: `${month}-15`,
+  status: 'closed',
+}));
 const hotel: Receipt = {
   id: 'hotel',
   ...stamps,
@@ -178,7 +176,9 @@ test('an offer whose assignment was deleted can be accepted again, with the shif
 });
 
 test('an offer is declined, taken up again and deleted', async ({ page }) => {
-  await open(page, '/offers', { offers: [{ ...accepted, status: 'open', assignmentId: undefined }] });
+  await open(page, '/offers', {
+    offers: [{ ...accepted, status: 'open', assignmentId: undefined }],
+  });
   const editing = button(page, /^Edit offer, Mercy Hospital/);
   await editing.click();
   await button(page, 'Decline').click();

@@ -46,7 +46,13 @@ function withSharedFlight(state: State): State {
   for (const { id } of [MERCY, LAKESHORE]) {
     const shiftId = state.shifts.find(({ assignmentId }) => assignmentId === id)!.id;
     const createdAt = flight!.createdAt;
-    state.allocations.push({ id: `half_${id}`, receiptId: 'shared', shiftId, amountCents: 30_000, createdAt });
+    state.allocations.push({
+      id: `half_${id}`,
+      receiptId: 'shared',
+      shiftId,
+      amountCents: 30_000,
+      createdAt,
+    });
   }
   return state;
 }
@@ -123,7 +129,8 @@ test('an archive that finds no room says so, and leaves nothing behind', async (
   await page.evaluate(() => {
     const put = IDBObjectStore.prototype.put;
     IDBObjectStore.prototype.put = function (file, key) {
-      if (String(key).endsWith('.zip')) throw new DOMException('No space left', 'QuotaExceededError');
+      if (String(key).endsWith('.zip'))
+        throw new DOMException('No space left', 'QuotaExceededError');
       return put.call(this, file, key);
     };
   });

@@ -79,7 +79,9 @@ test('an assignment that was picked is for the shifts that were accepted with it
 test('shifts of several assignments go where their cards say, or all to none', async ({ page }) => {
   const field = (choice: string) => button(page, `Add accepted shifts to, ${choice}`);
   await expect(field('No assignment')).toBeVisible();
-  await button(page, /Confirm assignment: Lakeshore General March/).first().click();
+  await button(page, /Confirm assignment: Lakeshore General March/)
+    .first()
+    .click();
   await field('As shown for each').click();
   await button(page, 'No assignment').last().click();
   await expect(field('No assignment')).toBeVisible();

@@ -50,8 +50,12 @@ test('a receipt is found by its merchant, its amount and its date', async ({ pag
 test('results stand by kind, and a query can name an action', async ({ page }) => {
   await field(page).fill('lakeshore');
   await expect(page.getByText(/^\d+ results$/)).toBeVisible();
-  await expect(page.getByText(/^Top 5 of \d+\. Add a word to narrow them\.$/).first()).toBeVisible();
-  await button(page, /^Invoice INV-/).first().click();
+  await expect(
+    page.getByText(/^Top 5 of \d+\. Add a word to narrow them\.$/).first(),
+  ).toBeVisible();
+  await button(page, /^Invoice INV-/)
+    .first()
+    .click();
   await expect(page.getByRole('heading', { name: 'Invoice', exact: true })).toBeVisible();
   await page.goBack();
 

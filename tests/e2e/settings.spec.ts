@@ -5,7 +5,9 @@ import { andSave } from './stored-files';
 
 test('the settings begin with who the user is, and lead to their profile', async ({ page }) => {
   await startInSettings(page);
-  await page.getByRole('button', { name: 'Add your name, Emergency medicine, No account yet' }).click();
+  await page
+    .getByRole('button', { name: 'Add your name, Emergency medicine, No account yet' })
+    .click();
   await page.getByRole('textbox', { name: /^Name/ }).fill('Dr. Maya Lindholm');
   await andSave(page, () => page.getByRole('button', { name: 'Save', exact: true }).click());
   await page.goto('/settings');

@@ -3,11 +3,7 @@ import { expect, type Page } from '@playwright/test';
 import { strFromU8, unzipSync } from 'fflate';
 import type { ShareCrypto } from '@/domain/share-links/envelope';
 import { parseShareUrl } from '@/domain/share-links/share-url';
-import {
-  decodeSharePackage,
-  openShare,
-  ShareGetResponseSchema,
-} from '@/server-rules/share-viewer';
+import { decodeSharePackage, openShare, ShareGetResponseSchema } from '@/server-rules/share-viewer';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { SERVER_URL } from '../server-routes';
@@ -87,7 +83,11 @@ test('the accountant opens a link to the figures of the archive, until it is rev
   );
   const [stored] = server.state.shares.values();
   expect(Object.keys(stored!.envelope).sort()).toEqual([
-    'ciphertext', 'createdAt', 'expiresAt', 'iv', 'version',
+    'ciphertext',
+    'createdAt',
+    'expiresAt',
+    'iv',
+    'version',
   ]);
   expect(JSON.stringify([stored, server.calls])).not.toContain(url!.split('#k=')[1]);
 
@@ -96,7 +96,9 @@ test('the accountant opens a link to the figures of the archive, until it is rev
   await expect(page.getByText('Firefox')).toBeVisible();
   await expect(page.getByRole('heading', { name: /^Shared \w+ \d+, \d+, \d+:\d\d/ })).toBeVisible();
   await button(page, 'Revoke link').click();
-  await expect(page.getByRole('dialog').getByText(/^Shared \w+ \d+, \d+, \d+:\d\d.*It stops/)).toBeVisible();
+  await expect(
+    page.getByRole('dialog').getByText(/^Shared \w+ \d+, \d+, \d+:\d\d.*It stops/),
+  ).toBeVisible();
   await button(page, 'Revoke').last().click();
   await expect(page.getByText('Link revoked').first()).toBeVisible();
   await expect(page.getByRole('heading', { name: 'No secure links' })).toBeVisible();

@@ -9,7 +9,9 @@ const TODAY = '2026-03-10';
 const cutTexts = (page: Page) =>
   page.locator('[dir=auto]').evaluateAll((texts) =>
     texts
-      .filter((text) => text.scrollHeight > text.clientHeight || text.scrollWidth > text.clientWidth)
+      .filter(
+        (text) => text.scrollHeight > text.clientHeight || text.scrollWidth > text.clientWidth,
+      )
       .filter((text) => getComputedStyle(text).textOverflow === 'ellipsis')
       .map((text) => text.textContent),
   );
@@ -27,7 +29,9 @@ test('on a small phone, names, notes and settings are read in full', async ({ pa
 
   await page.goto('/shifts');
   await page.getByRole('tab', { name: 'Assignments' }).click();
-  await expect(page.getByRole('button', { name: /, \$1,6\d\d\.\d\d spent$/ }).first()).toBeVisible();
+  await expect(
+    page.getByRole('button', { name: /, \$1,6\d\d\.\d\d spent$/ }).first(),
+  ).toBeVisible();
   expect(await cutTexts(page)).toEqual([]);
 
   await page.goto('/income');

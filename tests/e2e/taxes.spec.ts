@@ -112,7 +112,9 @@ test('premiums belong to the year that they were typed in, and end their suggest
   expect(await adjustments()).not.toHaveProperty('hsaEmployerContributionsCents');
 });
 
-test('the year that is shown can be told from the new one that begins meanwhile', async ({ page }) => {
+test('the year that is shown can be told from the new one that begins meanwhile', async ({
+  page,
+}) => {
   const nothing = { assignments: [], shifts: [], receipts: [], allocations: [], trips: [] };
   await open(page, '/tax-summary', (state) => ({ ...state, ...nothing }));
   await expect(page.getByText('Nothing for 2026 yet')).toBeVisible();
@@ -232,7 +234,8 @@ test('answers and evidence of a tax home are kept, until they are taken back', a
 
   const choosing = page.waitForEvent('filechooser');
   await button(page, 'Choose Utility bills from library').click();
-  const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const pixel =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
   await (
     await choosing
   ).setFiles({ name: 'bill.png', mimeType: 'image/png', buffer: Buffer.from(pixel, 'base64') });

@@ -25,9 +25,7 @@ test('blocked days are flagged in the calendar until they are free again', async
   await button(page, 'Add time off').click();
   await page.getByRole('tab', { name: 'Unavailable' }).click();
   await pickDate(page, 'Last day', '2026-03-09');
-  await expect(
-    page.getByText('The last day must be on or after the first day.'),
-  ).toBeVisible();
+  await expect(page.getByText('The last day must be on or after the first day.')).toBeVisible();
   await expect(button(page, 'Add time off').last()).toBeDisabled();
   await pickDate(page, 'First day', '2026-03-10');
   await pickDate(page, 'Last day', '2026-03-11');

@@ -21,7 +21,11 @@ test.beforeEach(async ({ page }) => {
 
 test('saves the amount that was typed, and leaves it as it was typed', async ({ page }) => {
   await confirmAll(page);
-  for (const [text, cents] of [['1250', 125_000], ['12,5', 1_250], ['12.', 1_200]] as const) {
+  for (const [text, cents] of [
+    ['1250', 125_000],
+    ['12,5', 1_250],
+    ['12.', 1_200],
+  ] as const) {
     await field(page, 'Rate').fill('');
     await field(page, 'Rate').pressSequentially(text);
     await button(page, 'Save').click();

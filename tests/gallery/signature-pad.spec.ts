@@ -38,7 +38,11 @@ test('a signature is drawn with the mouse, and taken back stroke by stroke', asy
   await expect(page.getByText('Sign above the line')).toHaveCount(0);
   await expect(page.getByTestId('drawn')).toHaveText('null');
 
-  await drawLine(page, pad(page), [[0.2, 0.5], [0.8, 0.5], [1.2, -1]]);
+  await drawLine(page, pad(page), [
+    [0.2, 0.5],
+    [0.8, 0.5],
+    [1.2, -1],
+  ]);
   const { height, strokes } = await signatureIn(page, 'drawn', 2);
   expect(height).toBeCloseTo((1000 * 160) / 358, -1);
   const [[[x]], line] = strokes as [[[number, number]], [number, number][]];
@@ -69,7 +73,10 @@ test('a signature from another pad is shown whole, and goes on where it is touch
 }) => {
   const earlier = page.getByRole('img', { name: 'Earlier signature' });
   // The pad is 200 wide and 160 high: a drawing half as high as it is wide leaves 30 above it.
-  await drawLine(page, earlier, [[0.5, 0.5], [0.9, 0.5]]);
+  await drawLine(page, earlier, [
+    [0.5, 0.5],
+    [0.9, 0.5],
+  ]);
   const { height, strokes } = await signatureIn(page, 'earlier', 3);
   expect(height).toBe(500);
   const [x, y] = strokes.at(-1)![0]!;

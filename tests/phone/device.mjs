@@ -1,6 +1,3 @@
-// The process that plays the phone: node device.mjs FOLDER TIME. The folder is its storage, the time
-// what its clock shows. It does what its parent process tells it, and tells of every fault.
-import { build } from 'esbuild';
 import crypto from 'node:crypto';
 import fs from 'node:fs';
 import { createRequire } from 'node:module';
@@ -8,6 +5,9 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import vm from 'node:vm';
 import zlib from 'node:zlib';
+// The process that plays the phone: node device.mjs FOLDER TIME. The folder is its storage, the time
+// what its clock shows. It does what its parent process tells it, and tells of every fault.
+import { build } from 'esbuild';
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 const [storage, startsAt] = process.argv.slice(2);

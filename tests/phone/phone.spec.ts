@@ -1,7 +1,7 @@
-import { expect, test } from '@playwright/test';
-import { strFromU8, unzipSync } from 'fflate';
 import { readdirSync } from 'node:fs';
 import { basename } from 'node:path';
+import { expect, test } from '@playwright/test';
+import { strFromU8, unzipSync } from 'fflate';
 import { physician } from '../physician';
 import { Phone, TODAY } from './phone';
 

@@ -1,4 +1,3 @@
-import { expect } from '@playwright/test';
 import { fork, type ChildProcess } from 'node:child_process';
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import {
@@ -13,6 +12,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { expect } from '@playwright/test';
 import FEATURES from '../../src/services/config/features.json' with { type: 'json' };
 
 /** What is switched off for users is on where the app is tested. */

@@ -1,6 +1,6 @@
-import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { DetectionHospital } from '../calendar/detection/detection-context';
 import { placeAmong, toldPlace } from '../calendar/detection/told-place';
+import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';

@@ -1,9 +1,9 @@
 import { describe, expect, it, test } from 'vitest';
+import { isBeyondSyncHorizon, pruneSyncDeletions } from '../merging/sync-deletions';
 import { MAX_QUARANTINED_RECORDS } from '../storage/quarantine';
 import { readBackupPayload, readBackupPayloadState } from './backup-payload';
 import { quarantineBackupIssues } from './quarantine-issues';
 import { rememberBackups, unseenBackups } from './seen-backups';
-import { isBeyondSyncHorizon, pruneSyncDeletions } from '../merging/sync-deletions';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 

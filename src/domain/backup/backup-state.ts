@@ -1,3 +1,11 @@
+import {
+  BACKUP_COLLECTIONS,
+  BACKUP_KEYS,
+  SYNC_DELETIONS_KEY,
+  TOMBSTONED_BACKUP_COLLECTIONS,
+} from '../merging/backup-keys';
+import { isDecidedCandidate } from '../merging/merge-rules';
+import type { DeletedRecords } from '../merging/tombstones';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
 import {
   isDeleted,
@@ -7,14 +15,6 @@ import {
   recordsOf,
   type Snapshot,
 } from '../values/snapshot';
-import {
-  BACKUP_COLLECTIONS,
-  BACKUP_KEYS,
-  SYNC_DELETIONS_KEY,
-  TOMBSTONED_BACKUP_COLLECTIONS,
-} from '../merging/backup-keys';
-import { isDecidedCandidate } from '../merging/merge-rules';
-import type { DeletedRecords } from '../merging/tombstones';
 
 /** What of the stored state goes into a backup. Tombstones travel among the records. */
 export function toBackupState(state: Snapshot): Snapshot {

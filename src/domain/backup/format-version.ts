@@ -58,7 +58,9 @@ export function vaultWriteGate(
   backups: readonly FormatOf[],
 ): { ok: true } | { ok: false; error: 'newer_format'; formatVersion: number } {
   const formatVersion = newerVaultFormat(backups);
-  return formatVersion === null ? { ok: true } : { ok: false, error: 'newer_format', formatVersion };
+  return formatVersion === null
+    ? { ok: true }
+    : { ok: false, error: 'newer_format', formatVersion };
 }
 
 /** Whether the phone's own vault holds backups that only a newer version may follow. */

@@ -1,8 +1,3 @@
-import type { BackupPassthrough, SyncDeletions } from '../records/cloud-backup-settings';
-import type { PersistedStateIssue } from '../storage/quarantine';
-import type { BackupCollection } from '../storage/stored-data';
-import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../values/snapshot';
-import { stableJson } from '../values/stable-json';
 import {
   BACKUP_COLLECTIONS,
   BACKUP_KEY_SETS,
@@ -10,12 +5,17 @@ import {
   isBackupCollection,
   SYNC_DELETIONS_KEY,
 } from '../merging/backup-keys';
-import type { BackupPhoto } from './backup-photos';
 import { compareEdits, timeOf } from '../merging/edit-times';
 import { unionOf } from '../merging/merge-records';
-import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 import { SETTING_STAMPS_KEY } from '../merging/setting-stamps';
 import { isSyncDeleted, parseSyncDeletions } from '../merging/sync-deletions';
+import type { BackupPassthrough, SyncDeletions } from '../records/cloud-backup-settings';
+import type { PersistedStateIssue } from '../storage/quarantine';
+import type { BackupCollection } from '../storage/stored-data';
+import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
+import type { BackupPhoto } from './backup-photos';
+import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 
 // The passthrough holds what a newer version of the app wrote and this one can't read. It goes
 // along with every backup, so that a phone that is behind never costs another phone its data.
@@ -59,8 +59,7 @@ export function passthroughOf(
   photos?: readonly BackupPhoto[],
 ): BackupPassthrough {
   const unknownKeys = Object.keys(stored).filter(
-    (key) =>
-      stored[key] !== undefined && !BACKUP_KEYS.includes(key) && key !== SYNC_DELETIONS_KEY,
+    (key) => stored[key] !== undefined && !BACKUP_KEYS.includes(key) && key !== SYNC_DELETIONS_KEY,
   );
   const records: Record<string, unknown[]> = {};
   for (const issue of issues) {

@@ -1,10 +1,15 @@
+import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS, isBackupCollection } from '../merging/backup-keys';
+import { joinSnapshots } from '../merging/merge-snapshots';
+import {
+  isSettingChosen,
+  joinStampedSettings,
+  SETTING_STAMPS_KEY,
+} from '../merging/setting-stamps';
 import { BackupPassthroughSchema, type BackupPassthrough } from '../records/cloud-backup-settings';
 import { changedEntries } from '../values/changed-entries';
 import { listOf, objectOf, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
-import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS, isBackupCollection } from '../merging/backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
-import { joinSnapshots } from '../merging/merge-snapshots';
 import {
   membersOf,
   passthroughOf,
@@ -13,7 +18,6 @@ import {
   type StateParser,
 } from './passthrough';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
-import { isSettingChosen, joinStampedSettings, SETTING_STAMPS_KEY } from '../merging/setting-stamps';
 
 /** Parts a passthrough into what this version can read by now and what still has to wait. */
 export function splitPassthrough(

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { mergeSnapshots, type SnapshotMergeSummary } from '../merging/merge-snapshots';
 import { mergePersistedSnapshot, type MergeBase } from '../storage/merge-persisted-snapshot';
 import { migratePersistedStore } from '../storage/migrations';
 import type { PersistedStateIssue } from '../storage/quarantine';
@@ -6,7 +7,6 @@ import { err, ok, type Result } from '../values/result';
 import type { Snapshot } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
 import { toBackupState } from './backup-state';
-import { mergeSnapshots, type SnapshotMergeSummary } from '../merging/merge-snapshots';
 import { newIssues } from './quarantine-issues';
 
 /** What the store writes, and its set-aside copies hold. Versions before the first wrote none. */

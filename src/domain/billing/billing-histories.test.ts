@@ -288,15 +288,19 @@ test.each([
   ['raises', 0],
   ['an advance', 500_000],
   ['a large advance', 1_250_000],
-])('all work is asked for once, to the cent, with %s', async (_name, advanceCents) => {
-  const play = (seeds: readonly number[]): Played => {
-    const book = new Book(advanceCents);
-    for (const seed of seeds) {
-      book.play(seed);
-      if (book.faults.length > 0) return book;
-    }
-    book.settle();
-    return book;
-  };
-  await playRandomly(play, { histories, steps });
-}, 600_000);
+])(
+  'all work is asked for once, to the cent, with %s',
+  async (_name, advanceCents) => {
+    const play = (seeds: readonly number[]): Played => {
+      const book = new Book(advanceCents);
+      for (const seed of seeds) {
+        book.play(seed);
+        if (book.faults.length > 0) return book;
+      }
+      book.settle();
+      return book;
+    };
+    await playRandomly(play, { histories, steps });
+  },
+  600_000,
+);

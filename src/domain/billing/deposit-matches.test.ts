@@ -27,9 +27,12 @@ const openOf = (...assignments: ReturnType<typeof assignmentOf>[]) =>
 
 test('a deposit can pay an invoice from a week before it was sent', () => {
   const dates = ['2026-02-22', '2026-02-23', '2026-07-30', '2026-07-31'];
-  expect(
-    dates.map((date) => inDepositWindow(depositOf('d', { date }), invoiceOf('i'))),
-  ).toEqual([false, true, true, false]);
+  expect(dates.map((date) => inDepositWindow(depositOf('d', { date }), invoiceOf('i')))).toEqual([
+    false,
+    true,
+    true,
+    false,
+  ]);
 });
 
 test('invoices are open as far as no deposit has paid them', () => {
@@ -123,7 +126,10 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
     paid('same week', '2026-04-03'),
     paid('another amount', '2026-04-01', 99_000),
   ];
-  const byHand = invoicesPaidByHand({ assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] }, []);
+  const byHand = invoicesPaidByHand(
+    { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] },
+    [],
+  );
   const open = openOf(paidBy('b', HARBOR, [invoiceOf('open')]));
   const likely = (date: string) =>
     likelyMatches(depositOf('d', { date }), { open, paidByHand: byHand }).map(

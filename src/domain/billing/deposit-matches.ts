@@ -114,10 +114,7 @@ function matchPaidByHand(
 }
 
 /** Those marked as paid that the deposit can be for, the nearest to its date first. */
-export function paidAround(
-  deposit: Deposit,
-  paidByHand: readonly OpenInvoice[],
-): OpenInvoice[] {
+export function paidAround(deposit: Deposit, paidByHand: readonly OpenInvoice[]): OpenInvoice[] {
   return paidByHand
     .filter(({ invoice }) => inDepositWindow(deposit, invoice))
     .sort((a, b) => daysFromPayment(deposit, a) - daysFromPayment(deposit, b));
@@ -203,6 +200,7 @@ export function payerNameSimilarity(payer: string, description: string): number 
 }
 
 /** Words that say nothing about who pays. */
+// prettier-ignore
 const STOP_WORDS = new Set([
   'ach', 'credit', 'deposit', 'dep', 'payment', 'pmt', 'ppd', 'ccd', 'corp', 'inc', 'llc', 'ltd',
   'co', 'the', 'and', 'from', 'transfer', 'direct', 'group', 'services',

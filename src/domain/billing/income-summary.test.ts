@@ -130,8 +130,15 @@ test('the income of a month, reckoned by hand', () => {
     ['Birch', '', '100.00', '0.00', '0.00'],
   ]);
   expect(csv[12]).toEqual([
-    "'=7", 'Block block', 'HARBOR  <staffing>', '2026-03-02', '2026-03-17', 'Overdue 3 days',
-    '1000.00', '0.00', '',
+    "'=7",
+    'Block block',
+    'HARBOR  <staffing>',
+    '2026-03-02',
+    '2026-03-17',
+    'Overdue 3 days',
+    '1000.00',
+    '0.00',
+    '',
   ]);
 
   const page = incomeSummaryToHtml(summary);
@@ -173,7 +180,9 @@ test('no more is overdue than outstanding', () => {
   const summary = buildIncomeSummary(march, partPaid, NOW);
   expect(summary).toMatchObject({ outstandingCents: 40_000, overdueCents: 40_000 });
   expect(parseCsv(incomeSummaryToCsv(summary)).at(-2)?.slice(5, 8)).toEqual([
-    'Overdue 5 days', '1000.00', '600.00',
+    'Overdue 5 days',
+    '1000.00',
+    '600.00',
   ]);
 });
 

@@ -48,7 +48,12 @@ test.each<[string, Invoice[], string, number | undefined]>([
   ['the second week', [sent('2026-03-08', 517_500)], '2026-03-15', 540_000],
   ['no work yet', [], '2026-03-01', undefined],
   ['all work billed', [sent('2026-03-11', 1_057_500)], '2026-03-15', undefined],
-  ['a shift entered after its week was billed', [sent('2026-03-11', 877_500)], '2026-03-15', 180_000],
+  [
+    'a shift entered after its week was billed',
+    [sent('2026-03-11', 877_500)],
+    '2026-03-15',
+    180_000,
+  ],
   ['the month billed ahead', [sent('2026-03-01', 2_000_000)], '2026-03-15', undefined],
 ])('a new invoice starts with the sum of its lines: %s', (_, invoices, sentOn, cents) => {
   expect(proposedInvoiceCents(workOf(invoices), sentOn)).toBe(cents);
@@ -66,10 +71,9 @@ test('what approved timesheets come to names the shifts that none covers', () =>
   expect(approvedTimesheetSummary(amount)).toBe(
     '34.5 h across 3 shifts (week of Mar 1, 2026) and 3 shifts without an approved timesheet',
   );
-  const unpriced = approvedTimesheetAmount(
-    workOf([], { rateCents: 0 }, signed(4)),
-    { sentOn: '2026-03-08' },
-  )!;
+  const unpriced = approvedTimesheetAmount(workOf([], { rateCents: 0 }, signed(4)), {
+    sentOn: '2026-03-08',
+  })!;
   expect(unpriced).not.toHaveProperty('amountCents');
   expect(approvedTimesheetSummary(unpriced)).toBe(
     '34.5 h across 3 shifts (week of Mar 1, 2026) · 12 h call, not priced',

@@ -5,6 +5,7 @@ import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-records';
+import { workOfAssignment } from './assignment-work';
 import {
   buildInvoiceDocument,
   invoiceDocumentLines,
@@ -12,7 +13,6 @@ import {
   invoiceTemplateValues,
 } from './invoice-document';
 import { invoiceToHtml } from './invoice-page';
-import { workOfAssignment } from './assignment-work';
 import { invoiceOf } from './test-records';
 
 afterEach(() => vi.unstubAllEnvs());

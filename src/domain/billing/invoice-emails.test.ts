@@ -39,21 +39,23 @@ test('a mail address keeps signs and line feeds of the e-mail', () => {
 describe('the copy that the next one replaces', () => {
   /** What went out in January, a copy a day; without an amount, no PDF went out. */
   const sent = (...copies: [number: string, amountCents?: number][]) =>
-    copies.map(
-      ([number, amountCents], i): InvoiceContact => ({
-        id: String(i),
-        invoiceId: 'i',
-        kind: 'invoice',
-        at: local(`2027-01-${10 + i} 09:00`),
-        subject: '',
-        ...(amountCents !== undefined && { number, amountCents }),
-      }),
-    );
+    copies.map(([number, amountCents], i): InvoiceContact => ({
+      id: String(i),
+      invoiceId: 'i',
+      kind: 'invoice',
+      at: local(`2027-01-${10 + i} 09:00`),
+      subject: '',
+      ...(amountCents !== undefined && { number, amountCents }),
+    }));
   test.each<[string, InvoiceContact[], string | undefined]>([
     ['was never sent', [], undefined],
     ['was sent as it is', sent(['A', 200]), undefined],
     ['was corrected', sent(['A', 100]), 'A of Jan 10, 2027 for $1.00'],
-    ['was sent twice since', sent(['A', 100], ['A', 200], ['A', 200]), 'A of Jan 10, 2027 for $1.00'],
+    [
+      'was sent twice since',
+      sent(['A', 100], ['A', 200], ['A', 200]),
+      'A of Jan 10, 2027 for $1.00',
+    ],
     ['was corrected back', sent(['A', 200], ['A', 100]), 'A of Jan 11, 2027 for $1.00'],
     ['got another number', sent(['B', 200]), 'B of Jan 10, 2027 for $2.00'],
     ['was only asked for in an e-mail, or long ago', sent(['A'], ['A', 200]), undefined],

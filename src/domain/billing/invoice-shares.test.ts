@@ -107,11 +107,7 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     [entered(THREE.slice(0, 1)), billed('2026-03-09', 221_235), entered(THREE.slice(1, 2))],
     180_000,
   ],
-  [
-    'a shift entered anew with an hour more',
-    HOUR_ADDED,
-    15_000,
-  ],
+  ['a shift entered anew with an hour more', HOUR_ADDED, 15_000],
   [
     'an advance before the first shift',
     [billed('2026-03-01', 540_000), entered([...THREE, '2026-03-05'])],
@@ -207,7 +203,9 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
 ])('a new invoice asks for what none has asked for: %s', (_name, steps, cents, besideCents = 0) => {
   const work = steps.reduce((before, step) => step(before), START);
   expect(proposedInvoiceCents(work, '2026-04-05')).toBe(cents);
-  expect(openBesideCents(work, { sentOn: '2026-04-05', amountCents: cents ?? 0 })).toBe(besideCents);
+  expect(openBesideCents(work, { sentOn: '2026-04-05', amountCents: cents ?? 0 })).toBe(
+    besideCents,
+  );
   const proposed = billed('2026-04-05')(work);
   const lines = invoiceDocumentLines(proposed, proposed.assignment.invoices!.at(-1)!);
   const sum = lines.reduce((total, { amountCents = 0 }) => total + amountCents, 0);

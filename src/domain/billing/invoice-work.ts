@@ -119,9 +119,7 @@ function settledBySigning(
  */
 function lineLastDay(line: TimesheetLine, shift: Shift | undefined, zone?: TimeZone): DateKey {
   const isOfSameDay = shift && shiftDayInZone(shift, zone) === dateInZone(line.start, zone);
-  return isOfSameDay
-    ? shiftLastDayInZone(shift, zone)
-    : dateInZone(Date.parse(line.end) - 1, zone);
+  return isOfSameDay ? shiftLastDayInZone(shift, zone) : dateInZone(Date.parse(line.end) - 1, zone);
 }
 
 function presentShift(shift: Shift | undefined): Shift | undefined {

@@ -8,8 +8,8 @@ import {
   type CalendarAutoAddSettings,
 } from '../records/shift-filter';
 import type { InferredField, ShiftInference } from '../records/shift-inference';
-import type { Id } from '../values/id';
 import { isAwaitingConfirmation } from '../shifts/confirmation';
+import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
 import { identityOfEvent, shiftsByIdentity } from './event-links';
 import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';

@@ -17,7 +17,12 @@ function pairsOf(vanished: Written[], news: Written[]): string[] {
   return [...pairs].map(([event, former]) => `${before.indexOf(former)}>${after.indexOf(event)}`);
 }
 
-const day = (start: string, title = 'ED', location?: string): Written => [title, start, 12, location];
+const day = (start: string, title = 'ED', location?: string): Written => [
+  title,
+  start,
+  12,
+  location,
+];
 const call = (start: string): Written => ['Call', start, 24];
 
 test.each<[string, Written[], Written[], string[]]>([
@@ -41,7 +46,9 @@ test.each<[string, Written[], Written[], string[]]>([
 
 test('a year of shifts that all begin an hour later is known again', () => {
   const year = (hour: string) =>
-    Array.from({ length: 200 }, (_, n) => day(`${String((n % 28) + 1).padStart(2, '0')}T${hour}`, `ED ${n}`));
+    Array.from({ length: 200 }, (_, n) =>
+      day(`${String((n % 28) + 1).padStart(2, '0')}T${hour}`, `ED ${n}`),
+    );
   expect(pairsOf(year('07'), year('08'))).toHaveLength(200);
   // So many at one time are none that anybody works.
   const crowd = (hour: string) => Array.from({ length: 20_000 }, () => day(`10T${hour}`));

@@ -4,6 +4,7 @@ import type { ShiftFilterRules } from '../records/shift-filter';
  * The filter rules that a new user starts with. They stand apart from the calendar policy, which
  * takes a while to load: of all its parts, the app's start needs only these.
  */
+// prettier-ignore
 export const DEFAULT_FILTER_RULES: ShiftFilterRules = {
   includeKeywords: [
     'shift', 'er', 'ed', 'emergency', 'locum', 'locums', 'hospital', 'attending', 'nights',
@@ -23,6 +24,7 @@ export const DEFAULT_FILTER_RULES: ShiftFilterRules = {
 };
 
 /** What earlier versions started with. Nobody chose those rules either, so they stay as they were. */
+// prettier-ignore
 export const FORMER_FILTER_RULES: readonly ShiftFilterRules[] = [
   {
     includeKeywords: [

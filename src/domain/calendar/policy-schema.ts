@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { CalendarProviderIdSchema } from '../records/calendar-event';
 import { ShiftSourceFieldSchema } from '../records/shift';
 import { ShiftFilterRulesSchema } from '../records/shift-filter';
-import { isUnique } from '../values/is-unique';
 import { ShiftTypePolicySchema } from '../shifts/shift-type-schema';
+import { isUnique } from '../values/is-unique';
 
 // What the tunables in policy.ts may be. They are checked by a test, and not by each start of the
 // app, which would take longer than all that its first screen works out.

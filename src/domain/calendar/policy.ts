@@ -2,9 +2,9 @@ import type { z } from 'zod';
 import { HOUR_MS, MINUTE_MS } from '../dates/durations';
 import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/reading/field-review';
 import type { ShiftType } from '../records/shift';
+import { SHIFT_TYPE_POLICY, typeFromClock, type ShiftTypePolicy } from '../shifts/shift-types';
 import { DEFAULT_FILTER_RULES } from './default-filter-rules';
 import type { CalendarPolicySchema } from './policy-schema';
-import { SHIFT_TYPE_POLICY, typeFromClock, type ShiftTypePolicy } from '../shifts/shift-types';
 
 /** Every tunable of calendar sync, shift detection and the calendar views. */
 export type CalendarPolicy = z.infer<typeof CalendarPolicySchema>;

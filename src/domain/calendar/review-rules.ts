@@ -2,11 +2,7 @@ import type { Assignment } from '../records/assignment';
 import type { AssignmentSuggestion } from '../records/assignment-suggestion';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Hospital } from '../records/hospital';
-import type {
-  ConfirmedInference,
-  InferredField,
-  ShiftInference,
-} from '../records/shift-inference';
+import type { ConfirmedInference, InferredField, ShiftInference } from '../records/shift-inference';
 import { compareText } from '../text/compare-text';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';

@@ -142,8 +142,7 @@ export function cmeLicenseProgress(
       ...measured('state', rule?.mandates),
       ...measured('federal', deaRegistered ? DEA_CME_RULE.mandates : []),
     ],
-    remainingHours:
-      requiredHours === undefined ? undefined : hoursLeft(requiredHours, doneHours),
+    remainingHours: requiredHours === undefined ? undefined : hoursLeft(requiredHours, doneHours),
   };
 }
 
@@ -163,9 +162,7 @@ function mandateProgress(
 
 function firstDayCounted(recurrence: CmeRecurrence, cycle: CmeCycleWindow): DateKey | undefined {
   if (recurrence.kind === 'once') return undefined;
-  return recurrence.kind === 'cycle'
-    ? cycle.from
-    : firstDayOfYears(cycle.to, recurrence.years);
+  return recurrence.kind === 'cycle' ? cycle.from : firstDayOfYears(cycle.to, recurrence.years);
 }
 
 /** Whether the hours done are enough; undefined while nobody knows how many it takes. */

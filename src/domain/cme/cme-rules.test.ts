@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 import { UsStateSchema } from '../places/us-states';
 import { LICENSE_TYPES } from '../records/credential';
 import { cmeLicenseProgress } from './cme-progress';
-import { cmeHoursStatus, FederalCmeRuleSchema, isCmeRuleStale, StateCmeRuleSchema } from './cme-rule';
+import {
+  cmeHoursStatus,
+  FederalCmeRuleSchema,
+  isCmeRuleStale,
+  StateCmeRuleSchema,
+} from './cme-rule';
 import { CME_RULES, cmeRulesVersionDate, DEA_CME_RULE, stateCmeRule } from './cme-rules';
 import { cmeChecklist } from './cme-status';
 import { licenseOf } from './test-records';
@@ -17,7 +22,9 @@ test('each licence has exactly one rule, and the table is in the order of the st
     licenseTypes.map((type) => `${state} ${type}`),
   );
   const states = UsStateSchema.options.toSorted();
-  expect(covered).toEqual(states.flatMap((state) => LICENSE_TYPES.map((type) => `${state} ${type}`)));
+  expect(covered).toEqual(
+    states.flatMap((state) => LICENSE_TYPES.map((type) => `${state} ${type}`)),
+  );
 });
 
 test('no two requirements of a licence share a key', () => {

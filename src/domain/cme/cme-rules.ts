@@ -75,6 +75,7 @@ const DO: LicenseType[] = ['DO'];
 const BOTH: LicenseType[] = ['MD', 'DO'];
 
 /** In the order of the states, each with its rule for MDs first. */
+// prettier-ignore
 export const CME_RULES: readonly StateCmeRule[] = [
   checked('AK', MD, 'Alaska State Medical Board', [2, 50, 50], [each('controlled_substances', 2)]),
   checked('AK', DO, 'Alaska State Medical Board', [2, 50, 'none_set'], [
@@ -389,7 +390,5 @@ export function stateCmeRule(
   state: UsState,
   licenseType: LicenseType = DEFAULT_LICENSE_TYPE,
 ): StateCmeRule | undefined {
-  return CME_RULES.find(
-    (rule) => rule.state === state && cmeRuleCovers(rule, licenseType),
-  );
+  return CME_RULES.find((rule) => rule.state === state && cmeRuleCovers(rule, licenseType));
 }

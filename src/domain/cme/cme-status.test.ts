@@ -88,7 +88,10 @@ test('the checklist names every requirement but the general hours', () => {
     ['federal-substance_use_disorder-once', 'Substance use treatment', 'DEA · Once', '0/8 h'],
   ]);
   expect(rows.map(cmeChecklistShare)).toEqual([0.5 / 60, 0.5, 0]);
-  const [category1] = cmeChecklist(cmeLicenseProgress(licenseOf({ state: 'HI' }), [], TODAY), TODAY);
+  const [category1] = cmeChecklist(
+    cmeLicenseProgress(licenseOf({ state: 'HI' }), [], TODAY),
+    TODAY,
+  );
   expect(category1).toMatchObject({ label: 'Category 1', hours: { kind: 'unconfirmed' } });
   const others = [{ kind: 'none_set' }, { kind: 'unconfirmed' }] as const;
   expect(others.map((hours) => cmeChecklistValue({ doneHours: 2, hours }))).toEqual([

@@ -28,11 +28,7 @@ test.each<[string, Credential[], string[]]>([
     [license('2026-12-31')],
     ['TX medical license: expires Dec 31, 2026, before this assignment.'],
   ],
-  [
-    'has run out',
-    [license('2026-02-28')],
-    ['TX medical license: expired Feb 28, 2026.'],
-  ],
+  ['has run out', [license('2026-02-28')], ['TX medical license: expired Feb 28, 2026.']],
   [
     'is for another state',
     [license(undefined, { state: 'OK' })],

@@ -1,11 +1,5 @@
 import { toCsv } from '../printing/csv';
-import {
-  escapeHtml,
-  htmlPage,
-  lineHtml,
-  tableHtml,
-  type PaperOwner,
-} from '../printing/html-page';
+import { escapeHtml, htmlPage, lineHtml, tableHtml, type PaperOwner } from '../printing/html-page';
 import {
   CREDENTIAL_TYPES,
   licenseTypeOf,

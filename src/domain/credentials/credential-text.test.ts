@@ -59,7 +59,11 @@ test.each([
 });
 
 /** What stands on cards beside their names: labels with a number or a date. */
-const CARDS: readonly [title: string, fields: [string, string][], ...read: (string | undefined)[]][] = [
+const CARDS: readonly [
+  title: string,
+  fields: [string, string][],
+  ...read: (string | undefined)[],
+][] = [
   [
     'DEA Controlled Substance Registration Certificate',
     [
@@ -162,7 +166,10 @@ test.each([
   ['Valid thru 11/27', '2027-11-30'],
   ['Expires 01 / 31/ 2028', '2028-01-31'],
   ['Expires 01.31.2028', '2028-01-31'],
-  ['Last renewal: 01/15/2026\nRegistered to practice in New York State through 05/31/2027', '2027-05-31'],
+  [
+    'Last renewal: 01/15/2026\nRegistered to practice in New York State through 05/31/2027',
+    '2027-05-31',
+  ],
   ['Registered to practice in New York State through 05/31/2025', '2025-05-31'],
   ['Renew by 5 March 2027', '2027-03-05'],
 ])('%j is valid until %s', (text, expiresOn) => {

@@ -45,10 +45,7 @@ const CREDENTIAL_TYPE_PATTERNS: readonly (readonly [CredentialType, RegExp])[] =
 const CREDENTIAL_ISSUER_PATTERNS: readonly (readonly [string, RegExp])[] = [
   ['American Heart Association', /american heart association/i],
   ['American College of Surgeons', /american college of surgeons/i],
-  [
-    'American Board of Emergency Medicine',
-    /american board of emergency medicine|\babem\b/i,
-  ],
+  ['American Board of Emergency Medicine', /american board of emergency medicine|\babem\b/i],
   ['Drug Enforcement Administration', /drug enforcement administration/i],
   ['CAQH', /\bcaqh\b/i],
 ];
@@ -123,7 +120,8 @@ function malpracticePolicy(text: string): { number?: string; dates: CardDates } 
     if (!/professional liability|malpractice/i.test(line)) continue;
     const [from, to, ...others] = findDates(line).sort((a, b) => a.index - b.index);
     // A word between them tells of something else, such as the day from which claims are covered.
-    if (!from || !to || others.length > 0 || /\p{L}/u.test(line.slice(from.end, to.index))) continue;
+    if (!from || !to || others.length > 0 || /\p{L}/u.test(line.slice(from.end, to.index)))
+      continue;
     const [number] = cellsOf(line).numbers;
     return { number, dates: { issuedOn: from.value, expiresOn: to.value } };
   }
@@ -133,7 +131,10 @@ function malpracticePolicy(text: string): { number?: string; dates: CardDates } 
 /** The dates in a line, and the numbers that stand alone beside them. */
 function cellsOf(line: string): { dates: FoundDate[]; numbers: string[] } {
   const dates = [...findDates(line), ...findMonths(line)];
-  const rest = dates.reduce((left, date) => left.replace(line.slice(date.index, date.end), ''), line);
+  const rest = dates.reduce(
+    (left, date) => left.replace(line.slice(date.index, date.end), ''),
+    line,
+  );
   return { dates, numbers: rest.match(NUMBER_ALONE_PATTERN) ?? [] };
 }
 
@@ -243,7 +244,10 @@ function rowsOf(found: readonly CardDate[], text: string): CardDate[][] {
 function labelledDates(row: readonly CardDate[], text: string): CardDates {
   const [{ index } = { index: 0 }] = row;
   const values = row.map(({ value }) => value).sort();
-  const firstDay = row.filter(({ isMonth }) => !isMonth).map(({ value }) => value).sort()[0];
+  const firstDay = row
+    .filter(({ isMonth }) => !isMonth)
+    .map(({ value }) => value)
+    .sort()[0];
   const dates: CardDates = {};
   let before = textBefore(index, text).replace(/\s+/g, ' ');
   // One date has one label, the last before it.

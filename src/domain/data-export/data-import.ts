@@ -1,11 +1,15 @@
-import { BACKUP_KEYS } from '../merging/backup-keys';
 import { toBackupState } from '../backup/backup-state';
-import { saysSameSetting } from '../merging/changed-settings';
-import { without } from '../merging/merge-collection';
-import { joinSnapshots, mergeSnapshots, type SnapshotMergeSummary } from '../merging/merge-snapshots';
 import { EMPTY_PASSTHROUGH } from '../backup/passthrough';
 import { splitPassthrough } from '../backup/promote-passthrough';
 import { newIssues } from '../backup/quarantine-issues';
+import { BACKUP_KEYS } from '../merging/backup-keys';
+import { saysSameSetting } from '../merging/changed-settings';
+import { without } from '../merging/merge-collection';
+import {
+  joinSnapshots,
+  mergeSnapshots,
+  type SnapshotMergeSummary,
+} from '../merging/merge-snapshots';
 import { isSettingChosen, SETTING_STAMPS_KEY } from '../merging/setting-stamps';
 import { withRetiredTombstones } from '../merging/sync-deletions';
 import type { DeletedRecords } from '../merging/tombstones';
@@ -15,11 +19,7 @@ import type { PersistedStateIssue } from '../storage/quarantine';
 import { decodedUri } from '../text/decoded-uri';
 import { objectOf, type Snapshot } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
-import {
-  DATA_EXPORT_TOMBSTONES_KEY,
-  readDataExport,
-  type DataExportReading,
-} from './data-export';
+import { DATA_EXPORT_TOMBSTONES_KEY, readDataExport, type DataExportReading } from './data-export';
 import { isBeyondReading } from './import-limits';
 
 const MB = 1024 * 1024;
@@ -133,9 +133,7 @@ export function planDataImport(
     summary,
     kept: PAYMENT_SETTINGS.filter(
       (key) =>
-        !arriving.includes(key) &&
-        isSettingChosen(key, state) &&
-        !saysSameSetting(key, own, state),
+        !arriving.includes(key) && isSettingChosen(key, state) && !saysSameSetting(key, own, state),
     ),
     arriving,
     quarantined: newIssues(current.quarantinedRecords, issues, 'import:'),

@@ -7,6 +7,7 @@ import { clockInZone } from './zone-times';
 
 // The names are written here and not taken from the platform: a date reads the same on every
 // phone, and a list of a thousand dates needs no formatter. A text that is no date stays as it is.
+// prettier-ignore
 const MONTHS = [
   'January', 'February', 'March', 'April', 'May', 'June',
   'July', 'August', 'September', 'October', 'November', 'December',

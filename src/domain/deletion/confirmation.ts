@@ -2,7 +2,11 @@ import { z } from 'zod';
 import { SERVER_DELETION_SCOPES, type DeletionReceipt } from '../server/deletion';
 
 /** What the user can have deleted. "account" is everything, on the server and on the phone. */
-export const DATA_DELETION_SCOPES = [...SERVER_DELETION_SCOPES, 'device_photos', 'account'] as const;
+export const DATA_DELETION_SCOPES = [
+  ...SERVER_DELETION_SCOPES,
+  'device_photos',
+  'account',
+] as const;
 export const DataDeletionScopeSchema = z.enum(DATA_DELETION_SCOPES);
 export type DataDeletionScope = z.infer<typeof DataDeletionScopeSchema>;
 

@@ -83,7 +83,8 @@ export function accountDeletionRemoves(input: DeletionHubInput): string {
   const { data, live } = input;
   const isInApp = (scope: GranularDeletionScope) => deletionVisibility(scope, input) === 'in_app';
   const hasCalendars = live.calendarSync || data.calendarConnection;
-  const list = (items: readonly (string | false)[]) => joinAnd(items.filter((item) => item !== false));
+  const list = (items: readonly (string | false)[]) =>
+    joinAnd(items.filter((item) => item !== false));
   const onServer = list([
     isInApp('email_drafts') && 'forwarded emails and drafts',
     'AI results',

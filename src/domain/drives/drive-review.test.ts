@@ -64,12 +64,7 @@ describe('what a drive is taken for', () => {
       { to: northOfMercy(-700) },
       ['assignment_hospital', 'business', 'march', 'Ended near Mercy during your assignment'],
     ],
-    [
-      'past the hospital',
-      '2026-03-10 12:00',
-      { to: northOfMercy(-900) },
-      noMatch,
-    ],
+    ['past the hospital', '2026-03-10 12:00', { to: northOfMercy(-900) }, noMatch],
     ['the day after the assignment', '2026-04-01 12:00', {}, noMatch],
     [
       'elsewhere, soon after a shift',

@@ -21,12 +21,7 @@ export type DriveSuggestion = {
   driveId: Id;
   classification: DriveClassification | 'unknown';
   confidence: 'high' | 'medium' | 'low';
-  reason:
-    | 'hospital_and_shift'
-    | 'assignment_hospital'
-    | 'route_rule'
-    | 'shift_window'
-    | 'no_match';
+  reason: 'hospital_and_shift' | 'assignment_hospital' | 'route_rule' | 'shift_window' | 'no_match';
   shiftId?: Id;
   assignmentId?: Id;
   requiresConfirmation: true;

@@ -1,10 +1,5 @@
 import { timestampToDateKey } from '../dates/local-dates';
-import type {
-  Coordinates,
-  DetectedDrive,
-  DriveConfirmation,
-  DrivePlace,
-} from '../records/drive';
+import type { Coordinates, DetectedDrive, DriveConfirmation, DrivePlace } from '../records/drive';
 import type { Trip } from '../records/trip';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';

@@ -1,11 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { DetectedDrive, DriveConfirmation, DrivePlace } from '../records/drive';
 import { distanceMeters, formatCoordinates, metersToMiles } from './coordinates';
-import {
-  confirmDrive,
-  reconcileDriveConfirmations,
-  setRouteRuleChoice,
-} from './drive-decisions';
+import { confirmDrive, reconcileDriveConfirmations, setRouteRuleChoice } from './drive-decisions';
 import { confirmedDrivesToTrips, confirmedDriveToTrip } from './drive-trips';
 import { mergeDetectedDrives, parseStoredDriveState, upsertDrivePlaces } from './stored-drives';
 

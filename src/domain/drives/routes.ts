@@ -66,7 +66,9 @@ export function enabledRouteRules(
   rules: readonly RouteRule[],
   choices: readonly RouteRuleChoice[],
 ): RouteRule[] {
-  const enabled = new Set(choices.filter((choice) => choice.enabled).map((choice) => choice.routeKey));
+  const enabled = new Set(
+    choices.filter((choice) => choice.enabled).map((choice) => choice.routeKey),
+  );
   return rules.filter((rule) => enabled.has(rule.routeKey));
 }
 

@@ -91,7 +91,10 @@ export function buildEarningsSummary(
 ): EarningsSummary {
   const { worked } = periodShifts(period, records, Date.parse(generatedAt));
   const groups = groupsOf(period, grouping, worked, records).map((group) => {
-    const costs = costsOfShifts(group.work.map(({ shift }) => shift), records);
+    const costs = costsOfShifts(
+      group.work.map(({ shift }) => shift),
+      records,
+    );
     return { costs, row: earningsRow(group, totalOf(costs.costs)) };
   });
   const rows = groups.map(({ row }) => row);
@@ -105,7 +108,10 @@ export function buildEarningsSummary(
     topEarningMonth: highest(months, ({ grossCents }) => grossCents),
     totals: earningsOf(worked, sumCents(rows.map(({ expensesCents }) => expensesCents))),
     allDayShifts: worked.filter(({ shift }) => wholeDays(shift)).length,
-    ...conversionOf(groups.map(({ costs }) => costs), records.rates),
+    ...conversionOf(
+      groups.map(({ costs }) => costs),
+      records.rates,
+    ),
     generatedAt,
   };
 }
@@ -196,7 +202,10 @@ function daysToPay({ invoices = [] }: Assignment, { from, to }: Period): number[
   );
 }
 
-function earningsRow({ work, daysToPay: days, ...named }: Group, expenses: Cents): FacilityEarnings {
+function earningsRow(
+  { work, daysToPay: days, ...named }: Group,
+  expenses: Cents,
+): FacilityEarnings {
   const average = days.reduce((sum, each) => sum + each, 0) / days.length;
   return {
     ...named,

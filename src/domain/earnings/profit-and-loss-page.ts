@@ -58,6 +58,7 @@ export function profitAndLossToHtml(record: ProfitAndLoss, owner?: PaperOwner): 
   );
 }
 
+// prettier-ignore
 const HOSPITAL_HEAD = [
   'Hospital', 'Shifts', 'Hours', 'Gross', 'Matched expenses', 'Net', 'Net/h', 'Days to pay',
 ] as const;

@@ -112,8 +112,7 @@ function withLaterMoves(
 ): Shares {
   const laterMoveOf = ({ shiftId, userEditedAt }: SnapshotRecord) =>
     others.find(
-      (other) =>
-        other.shiftId === shiftId && timeOf(other.userEditedAt) > timeOf(userEditedAt),
+      (other) => other.shiftId === shiftId && timeOf(other.userEditedAt) > timeOf(userEditedAt),
     );
   if (!shares.some(laterMoveOf)) return shares;
   const moves = shares.map((share) => {

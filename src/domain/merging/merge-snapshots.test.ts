@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import { splitTombstones, toBackupState } from '../backup/backup-state';
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import { FIRST_VALUES } from '../storage/stored-data';
 import type { Snapshot } from '../values/snapshot';
-import { splitTombstones, toBackupState } from '../backup/backup-state';
 import { mergeSnapshots } from './merge-snapshots';
 import { syncedPartOf } from './setting-stamps';
 import { syncMergeSnapshots } from './sync-merge';
@@ -207,7 +207,10 @@ describe('mergeSnapshots', () => {
     const older = { trips: [{ id: 't1', updatedAt: NOW }] };
     const newer = { trips: [{ id: 't2', updatedAt: LATER }] };
     for (const settingStamps of [{}, { [key]: NOW }]) {
-      for (const [one, other] of [[older, newer], [newer, older]]) {
+      for (const [one, other] of [
+        [older, newer],
+        [newer, older],
+      ]) {
         const set = { ...one, [key]: value, settingStamps };
         const unset = { ...other, [key]: first };
         for (const { state } of [mergeSnapshots(set, unset), mergeSnapshots(unset, set)]) {
@@ -219,12 +222,20 @@ describe('mergeSnapshots', () => {
   });
 
   describe('a hospital that was typed in the first steps', () => {
-    const typed = { id: 'typed', name: 'Mercy', createdAt: LATER, updatedAt: LATER, userEditedAt: LATER };
+    const typed = {
+      id: 'typed',
+      name: 'Mercy',
+      createdAt: LATER,
+      updatedAt: LATER,
+      userEditedAt: LATER,
+    };
     const stored = { ...typed, id: 'stored', location: 'Joplin, MO', createdAt: NOW };
     const own = {
       hospitals: [typed],
       assignments: [{ id: 'a1', hospitalId: 'typed', userEditedAt: LATER, updatedAt: LATER }],
-      extractionRules: [{ match: { kind: 'titleKey', value: 'er' }, effect: { hospitalId: 'typed' } }],
+      extractionRules: [
+        { match: { kind: 'titleKey', value: 'er' }, effect: { hospitalId: 'typed' } },
+      ],
     };
     const merge = (incoming: Snapshot, current: Snapshot = own) => {
       const { state, summary } = mergeSnapshots(current, incoming);
@@ -232,7 +243,9 @@ describe('mergeSnapshots', () => {
     };
 
     it('gives way to the one that comes in, which takes over what refers to it', () => {
-      const { deletedRecords, state, summary } = merge({ hospitals: [{ ...stored, name: 'MERCY ' }] });
+      const { deletedRecords, state, summary } = merge({
+        hospitals: [{ ...stored, name: 'MERCY ' }],
+      });
       expect(state).toMatchObject({
         hospitals: [{ id: 'stored', location: 'Joplin, MO' }],
         assignments: [{ id: 'a1', hospitalId: 'stored', userEditedAt: LATER }],
@@ -242,7 +255,10 @@ describe('mergeSnapshots', () => {
       expect(summary.totals).toEqual({ ...none, added: 1, unchanged: 2 });
       // Whoever has changed it elsewhere since keeps it.
       const edited = { ...typed, pay: {}, userEditedAt: '2026-03-01T14:00:00.000Z' };
-      const { state: again } = merge({ hospitals: [edited] }, mergeSnapshots(own, { hospitals: [stored] }).state);
+      const { state: again } = merge(
+        { hospitals: [edited] },
+        mergeSnapshots(own, { hospitals: [stored] }).state,
+      );
       expect(again.hospitals).toHaveLength(2);
     });
 
@@ -251,7 +267,11 @@ describe('mergeSnapshots', () => {
       ['it was changed since', [stored], { userEditedAt: '2026-03-01T14:00:00.000Z' }],
       ['it lies elsewhere', [stored], { location: 'Fort Smith, AR' }],
       ['its work would be priced anew', [stored], { pay: { unit: 'hour', rateCents: 22_000 } }],
-      ['only it says where it lies', [{ ...stored, location: undefined }], { location: 'Joplin, MO' }],
+      [
+        'only it says where it lies',
+        [{ ...stored, location: undefined }],
+        { location: 'Joplin, MO' },
+      ],
       ['the other is only a tombstone', [{ ...stored, deletedAt: LATER }]],
     ])('stays when %s', (_case, hospitals, change = {}) => {
       const { state } = merge({ hospitals }, { ...own, hospitals: [{ ...typed, ...change }] });
@@ -269,8 +289,19 @@ describe('mergeSnapshots', () => {
   });
 
   it('takes shifts of the sample calendar only where money or an assignment hangs on them', () => {
-    const shift = (id: string, more = {}) => ({ id, source: 'demo', title: 'ER', updatedAt: NOW, ...more });
-    const share = (shiftId: string) => ({ id: `of ${shiftId}`, receiptId: 'r1', shiftId, amountCents: 9_000 });
+    const shift = (id: string, more = {}) => ({
+      id,
+      source: 'demo',
+      title: 'ER',
+      updatedAt: NOW,
+      ...more,
+    });
+    const share = (shiftId: string) => ({
+      id: `of ${shiftId}`,
+      receiptId: 'r1',
+      shiftId,
+      amountCents: 9_000,
+    });
     const incoming = {
       assignments: [{ id: 'a1', updatedAt: NOW }],
       receipts: [{ id: 'r1', updatedAt: NOW, amountCents: 18_000 }],
@@ -338,7 +369,10 @@ describe('mergeSnapshots', () => {
     const editedAt = '2031-01-01T12:00:00.000Z';
     const next = { availabilityProfile: { ...adopted, editedAt } };
     expect(mergeSnapshots(merged, next).state.availabilityProfile).toEqual({ ...ended, editedAt });
-    expect(mergeSnapshots({}, merged).state.availabilityProfile).toEqual({ ...adopted, visibility: 'off' });
+    expect(mergeSnapshots({}, merged).state.availabilityProfile).toEqual({
+      ...adopted,
+      visibility: 'off',
+    });
   });
 
   it('survives anything in the place of a list', () => {

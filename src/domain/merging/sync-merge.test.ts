@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { Snapshot } from '../values/snapshot';
 import { toBackupState } from '../backup/backup-state';
+import type { Snapshot } from '../values/snapshot';
 import { contentText } from './same-content';
 import { syncMergeSnapshots } from './sync-merge';
 

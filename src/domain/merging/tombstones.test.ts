@@ -16,13 +16,19 @@ describe('trackRemovals', () => {
 
   it('keeps a tombstone of every removed record, the newest last', () => {
     const deleted = {
-      hospitals: [{ id: 'h1', deletedAt: EARLIER }, { id: 'h0', deletedAt: EARLIER }],
+      hospitals: [
+        { id: 'h1', deletedAt: EARLIER },
+        { id: 'h0', deletedAt: EARLIER },
+      ],
       receipts: [{ id: 'r1', deletedAt: EARLIER }],
     };
     const change = { hospitals: [{ id: 'h2', name: 'Renamed' }], shifts: [] };
     const tracked = trackRemovals(deleted, state, change, NOW);
     expect(tracked).toEqual({
-      hospitals: [{ id: 'h0', deletedAt: EARLIER }, { id: 'h1', name: 'Mercy', ...gone }],
+      hospitals: [
+        { id: 'h0', deletedAt: EARLIER },
+        { id: 'h1', name: 'Mercy', ...gone },
+      ],
       receipts: deleted.receipts,
     });
     expect(tracked.receipts).toBe(deleted.receipts);

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 
 /** The currencies the app accepts: its own list, so that no phone's locale data can change it. */
+// prettier-ignore
 export const ISO_4217_CODES = [
   'AED', 'AFN', 'ALL', 'AMD', 'ANG', 'AOA', 'ARS', 'AUD', 'AWG', 'AZN', 'BAM', 'BBD', 'BDT', 'BGN',
   'BHD', 'BIF', 'BMD', 'BND', 'BOB', 'BRL', 'BSD', 'BTN', 'BWP', 'BYN', 'BZD', 'CAD', 'CDF', 'CHF',

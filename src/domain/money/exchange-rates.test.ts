@@ -45,7 +45,11 @@ test.each([
 test('a refund comes to what its charge came to', () => {
   const book = { usdRates: { GBP: 1.5 } };
   const dollarsOf = (cents: number) => toUsd(receipt('GBP'), cents, book);
-  expect([333, -333, 0].map(dollarsOf)).toMatchObject([{ cents: 500 }, { cents: -500 }, { cents: 0 }]);
+  expect([333, -333, 0].map(dollarsOf)).toMatchObject([
+    { cents: 500 },
+    { cents: -500 },
+    { cents: 0 },
+  ]);
 });
 
 test.each([
@@ -55,10 +59,7 @@ test.each([
   [{ usdRate: Number.NaN }, 'Enter a number, e.g. 1.08.'],
   [{ usdRate: 0 }, 'Enter a rate above 0.'],
   [{ usdRate: 1e-7 }, 'That rate is too small; enter US dollars per 1 unit, e.g. 0.000025.'],
-  [
-    { usdRate: 1001 },
-    'That rate is too large; enter US dollars per 1 unit, not units per dollar.',
-  ],
+  [{ usdRate: 1001 }, 'That rate is too large; enter US dollars per 1 unit, not units per dollar.'],
 ])('a rate with %o is refused', (change, message) => {
   const rate = { currency: 'EUR', year: 2024, usdRate: 1.08, ...change };
   expect(CurrencyRateSchema.safeParse(rate).error?.issues[0]?.message).toBe(message);

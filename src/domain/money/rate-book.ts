@@ -17,10 +17,7 @@ export type RateYear = z.infer<typeof RateYearSchema>;
 export const UsdRateSchema = z
   .number('Enter a number, e.g. 1.08.')
   .positive('Enter a rate above 0.')
-  .min(
-    USD_RATE_BOUNDS.min,
-    'That rate is too small; enter US dollars per 1 unit, e.g. 0.000025.',
-  )
+  .min(USD_RATE_BOUNDS.min, 'That rate is too small; enter US dollars per 1 unit, e.g. 0.000025.')
   .max(
     USD_RATE_BOUNDS.max,
     'That rate is too large; enter US dollars per 1 unit, not units per dollar.',

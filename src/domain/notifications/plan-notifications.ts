@@ -60,7 +60,9 @@ export function planNotifications({
   const isPast = (time: Timestamp) => Date.parse(time) <= Date.parse(now);
 
   const wanted = acceptedEvents(
-    events.filter(({ category, expiresAt }) => categories[category] && !(expiresAt && isPast(expiresAt))),
+    events.filter(
+      ({ category, expiresAt }) => categories[category] && !(expiresAt && isPast(expiresAt)),
+    ),
     [...inbox.flatMap(({ keys }) => keys), ...suppressedKeys],
   );
   const reminders = wanted.flatMap((event) => {
@@ -115,7 +117,9 @@ export function planNotifications({
     changedItems: [...rungItems, ...waitingItems].filter(
       (item) => !isSame(item, findById(inbox, item.id)),
     ),
-    present: alerts.filter(({ fireAt }) => isPast(fireAt)).map((alert) => ({ ...alert, fireAt: now })),
+    present: alerts
+      .filter(({ fireAt }) => isPast(fireAt))
+      .map((alert) => ({ ...alert, fireAt: now })),
     scheduled: alerts
       .filter(({ fireAt }) => !isPast(fireAt))
       .sort((a, b) => compareText(a.fireAt, b.fireAt))

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import type { Receipt } from '../records/receipt';
-import { allocationOf, receiptOf } from '../receipts/test-records';
-import { assignmentOf, shiftOf } from '../shifts/test-records';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { addDays, daysBetween } from '../dates/calendar-days';
+import { allocationOf, receiptOf } from '../receipts/test-records';
 import type { Assignment } from '../records/assignment';
+import type { Receipt } from '../records/receipt';
 import type { Shift } from '../records/shift';
+import { assignmentOf, shiftOf } from '../shifts/test-records';
 import { buildExpenseHistory, type ExpenseHistoryRecords } from './expense-history';
 import { evaluateOffer } from './offer-evaluation';
 import { offerOf } from './test-records';
@@ -222,7 +222,10 @@ test('random pasts cost what they do when they are gone through day by day', () 
           .map(({ start }) => start.slice(0, 10));
         let trip = 0;
         const trips = daysOf(assignment).map((day) => {
-          const last = worked.filter((other) => other < day).sort().at(-1);
+          const last = worked
+            .filter((other) => other < day)
+            .sort()
+            .at(-1);
           const next = worked.filter((other) => other >= day).sort()[0];
           const isOff = last && next && daysBetween(last, next) > 8;
           if (isOff && next === day) trip += 1;
@@ -236,7 +239,9 @@ test('random pasts cost what they do when they are gone through day by day', () 
       const [around] = assignments
         .filter(({ startDate, endDate }) => startDate <= date && date <= endDate)
         .sort((a, b) => daysOf(a).length - daysOf(b).length);
-      const trip = away.get(around!)?.find((day) => day.day >= date && day.trip !== undefined)?.trip;
+      const trip = away
+        .get(around!)
+        ?.find((day) => day.day >= date && day.trip !== undefined)?.trip;
       if (!around || trip === undefined) continue;
       const sums = spent[category as 'lodging' | 'airfare'];
       sums.set(`${around.id} ${trip}`, (sums.get(`${around.id} ${trip}`) ?? 0) + amountCents);

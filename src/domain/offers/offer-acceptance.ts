@@ -16,8 +16,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { toTimestamp } from '../values/timestamp';
 
-export const OFFER_DRAFT_SHIFT_NOTE =
-  'Draft from an accepted offer: confirm the date and time.';
+export const OFFER_DRAFT_SHIFT_NOTE = 'Draft from an accepted offer: confirm the date and time.';
 
 /** What an offer is accepted into. */
 export type OfferRecords = {

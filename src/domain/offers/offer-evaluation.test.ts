@@ -99,7 +99,10 @@ test.each([
 
 test.each([
   [{ location: 'Austin, TX' }, { state: 'TX', taxesWages: false }],
-  [{ location: 'Kansas City', state: 'MO' }, { state: 'MO', taxesWages: true }],
+  [
+    { location: 'Kansas City', state: 'MO' },
+    { state: 'MO', taxesWages: true },
+  ],
   [{}, undefined],
 ] as const)('%j has the state tax %j', (place, stateTax) => {
   expect(evaluateOffer(offerOf(place), NO_HISTORY).stateTax).toEqual(stateTax);

@@ -79,6 +79,7 @@ export const DEFAULT_OFFER_COSTS = {
   rentalDailyCents: 6_000,
 } as const;
 
+// prettier-ignore
 export const NO_WAGE_TAX_STATES: readonly UsState[] = [
   'AK', 'FL', 'NV', 'NH', 'SD', 'TN', 'TX', 'WA', 'WY',
 ];

@@ -37,7 +37,11 @@ export function differentPlaces(a: Place, b: Place): boolean {
   return differ(a.state, b.state) || differ(cityName(a.city), cityName(b.city));
 }
 
-const FULL_WORDS = new Map([['st', 'saint'], ['ft', 'fort'], ['mt', 'mount']]);
+const FULL_WORDS = new Map([
+  ['st', 'saint'],
+  ['ft', 'fort'],
+  ['mt', 'mount'],
+]);
 
 /** One form for a word of a name: "St. Paul" is Saint Paul, and "Mt. Sinai" Mount Sinai. */
 export function fullWord(word: string): string {
@@ -47,7 +51,11 @@ export function fullWord(word: string): string {
 /** One name for a city, however it is written. */
 function cityName(city: string | undefined): string | undefined {
   const words = city && wordText(city).trim();
-  return words?.split(' ').map(fullWord).join(' ').replace(/^new york city$/, 'new york');
+  return words
+    ?.split(' ')
+    .map(fullWord)
+    .join(' ')
+    .replace(/^new york city$/, 'new york');
 }
 
 // "Duluth MN", but not "Main OR", which is an operating room.

@@ -13,6 +13,7 @@ export const CityTimeZoneSchema = z.object({
 });
 export type CityTimeZone = z.infer<typeof CityTimeZoneSchema>;
 
+// prettier-ignore
 export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
   { state: 'AK', zone: 'America/Adak', cities: ['Adak', 'Atka'] },
   {
@@ -131,11 +132,13 @@ export function cityTimeZone(location?: string, state?: UsState): CityZone | und
   if (!location || !state) return undefined;
   const place = placeWords(location);
   const segments = placeSegments(location);
-  const matches = cityTimeZones().filter((row) => row.state === state).flatMap((row) =>
-    row.cities
-      .filter((city) => place.endsWith(wordText(city)) || segments.includes(wordText(city)))
-      .map((city) => ({ city, zone: row.zone })),
-  );
+  const matches = cityTimeZones()
+    .filter((row) => row.state === state)
+    .flatMap((row) =>
+      row.cities
+        .filter((city) => place.endsWith(wordText(city)) || segments.includes(wordText(city)))
+        .map((city) => ({ city, zone: row.zone })),
+    );
   const first = matches[0];
   return matches.every((match) => match.zone === first?.zone) ? first : undefined;
 }

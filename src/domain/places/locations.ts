@@ -50,10 +50,7 @@ export function stateFromLocation(location?: string): UsState | undefined {
   if (!location) return undefined;
   const text = undotted(location);
   return (
-    stateOfCommaParts(text) ??
-    lastStateCode(text) ??
-    trailingStateCode(text) ??
-    lastStateName(text)
+    stateOfCommaParts(text) ?? lastStateCode(text) ?? trailingStateCode(text) ?? lastStateName(text)
   );
 }
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 
 /** A US state or the District of Columbia, by its two-letter code. */
+// prettier-ignore
 export const UsStateSchema = z.enum([
   'AL', 'AK', 'AZ', 'AR', 'CA', 'CO', 'CT', 'DE', 'DC', 'FL', 'GA', 'HI', 'ID', 'IL', 'IN', 'IA',
   'KS', 'KY', 'LA', 'ME', 'MD', 'MA', 'MI', 'MN', 'MS', 'MO', 'MT', 'NE', 'NV', 'NH', 'NJ', 'NM',

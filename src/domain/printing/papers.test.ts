@@ -34,7 +34,11 @@ const PAPERS: Readonly<Record<string, (owner: BillingIdentity | null) => string>
   'work by state': (owner) =>
     stateSummaryToHtml(buildStateSummary(YEAR, records, AFTER_THE_YEAR), owner),
   'the accountant’s package': (owner) =>
-    accountantPackageToHtml(buildAccountantPackage(YEAR, records, AFTER_THE_YEAR), undefined, owner),
+    accountantPackageToHtml(
+      buildAccountantPackage(YEAR, records, AFTER_THE_YEAR),
+      undefined,
+      owner,
+    ),
   'an expense report': (owner) => reportToHtml(report, undefined, undefined, owner),
   credentials: (owner) => credentialPacketToHtml([], '2027-01-05', owner),
   'an invoice': (owner) =>
@@ -82,7 +86,8 @@ describe.each(Object.entries(PAPERS))('%s', (name, pageOf) => {
   });
 
   test('is changed by no name, whatever signs it has', () => {
-    const elementsOf = (business: string) => pageOf({ name: 'Ada', business }).match(/<[a-z/][^>]*>/g);
+    const elementsOf = (business: string) =>
+      pageOf({ name: 'Ada', business }).match(/<[a-z/][^>]*>/g);
     expect(elementsOf('"A\\B" </style><b>')).toEqual(elementsOf('AB'));
     expect(pageOf({ name: '"A\\B" </style>' })).toMatch(
       /@bottom-left \{ content: "[a-z0-9 \\]*"; [^{}]*\}\n@bottom-right/i,

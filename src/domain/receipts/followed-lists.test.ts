@@ -95,7 +95,10 @@ test('after every edit the lists are as if made anew', () => {
     );
     expect(shares, name).toHaveLength(held.length);
     expect(new Set(shares.map(String)), name).toEqual(new Set(held.map(String)));
-    expect(shares.every(([, , own]) => receipts.includes(own)), name).toBe(true);
+    expect(
+      shares.every(([, , own]) => receipts.includes(own)),
+      name,
+    ).toBe(true);
   }
 });
 

@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AuditedField, AuditValue } from '../records/receipt';
 import { originalFromReceipt, rereadChanges, revertableFields } from './history';
-import {
-  auditValueText,
-  collapsedHistoryText,
-  editText,
-  originalValuesText,
-} from './history-text';
+import { auditValueText, collapsedHistoryText, editText, originalValuesText } from './history-text';
 import { receiptOf } from './test-records';
 
 test.each<[AuditedField, AuditValue, string]>([

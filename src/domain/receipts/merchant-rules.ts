@@ -48,9 +48,7 @@ export function sameRuleScope(a: RuleScope, b: RuleScope): boolean {
   );
 }
 
-export function merchantRuleLabel(
-  rule: Pick<MerchantRule, 'merchant' | 'merchantKey'>,
-): string {
+export function merchantRuleLabel(rule: Pick<MerchantRule, 'merchant' | 'merchantKey'>): string {
   return rule.merchant || rule.merchantKey;
 }
 

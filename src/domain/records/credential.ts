@@ -34,9 +34,7 @@ export const LicenseTypeSchema = z.enum(LICENSE_TYPES);
 export type LicenseType = z.infer<typeof LicenseTypeSchema>;
 export const DEFAULT_LICENSE_TYPE: LicenseType = 'MD';
 
-export const CredentialDateKeySchema = z
-  .string()
-  .refine(isValidDateKey, 'Use a YYYY-MM-DD date');
+export const CredentialDateKeySchema = z.string().refine(isValidDateKey, 'Use a YYYY-MM-DD date');
 
 export const CredentialStateSchema = z.enum(UsStateSchema.options, {
   error: 'Use a two-letter US state code, e.g. TX.',

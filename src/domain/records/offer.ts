@@ -43,9 +43,7 @@ const OfferFieldsSchema = z.object({
   endDate: DateKeySchema,
   shiftCount: z.int().min(1, 'Add at least one shift.').max(62, 'Enter up to 62 shifts.'),
   shiftHours: z.number().positive('Add the hours per shift.').max(48, 'Enter up to 48 hours.'),
-  shiftStartTime: z
-    .string()
-    .regex(OFFER_START_TIME_PATTERN, 'Use a 24-hour time, e.g. 07:00.'),
+  shiftStartTime: z.string().regex(OFFER_START_TIME_PATTERN, 'Use a 24-hour time, e.g. 07:00.'),
   /** Call or overtime hours in the whole block. */
   callHours: z.number().nonnegative('Enter call or overtime hours of 0 or more.').optional(),
   callRateCents: QuotedCentsSchema.optional(),

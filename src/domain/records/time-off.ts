@@ -24,9 +24,7 @@ function checkDays({ from, to }: TimeOffFields, context: z.RefinementCtx): void 
 }
 
 /** Days on which the user can't work. */
-export const TimeOffSchema = TrackedSchema.extend(TimeOffFieldsSchema.shape).superRefine(
-  checkDays,
-);
+export const TimeOffSchema = TrackedSchema.extend(TimeOffFieldsSchema.shape).superRefine(checkDays);
 export type TimeOff = z.infer<typeof TimeOffSchema>;
 
 /** Time off as the user enters it; without an id it is new. */

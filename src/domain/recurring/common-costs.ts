@@ -2,7 +2,11 @@ import type { Receipt } from '../records/receipt';
 import { remembered } from '../values/remembered';
 
 export type CommonCostKind =
-  'cme' | 'malpractice' | 'phone_internet' | 'professional_dues' | 'health_insurance';
+  | 'cme'
+  | 'malpractice'
+  | 'phone_internet'
+  | 'professional_dues'
+  | 'health_insurance';
 
 /** A cost that most physicians have in a year. */
 export type CommonCost = {

@@ -3,13 +3,7 @@ import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
 import { TAX_DISCLAIMER } from '../printing/disclaimers';
-import {
-  escapeHtml,
-  htmlPage,
-  lineHtml,
-  tableHtml,
-  type PaperOwner,
-} from '../printing/html-page';
+import { escapeHtml, htmlPage, lineHtml, tableHtml, type PaperOwner } from '../printing/html-page';
 import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
 import { stateSummaryBodyHtml } from '../tax/state-summary-report';
 import { taxHomeReportBodyHtml } from '../tax/tax-home-report';
@@ -47,7 +41,11 @@ export function accountantPackageToHtml(
   const sections = sectionsOf(record, photosCome);
   return htmlPage(
     [
-      coverHtml(record, photosCome, sections.map(({ title }) => title)),
+      coverHtml(
+        record,
+        photosCome,
+        sections.map(({ title }) => title),
+      ),
       ...sections.map(({ body }) => `<section class="brk">${body}</section>`),
       pages ? photosHtml(record, pages) : '',
     ].join('\n'),

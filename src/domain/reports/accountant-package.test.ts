@@ -67,7 +67,14 @@ test('the package of a year, reckoned by hand', () => {
   expect(csv[0]).toEqual(['2026 accountant package', 'Personal receipts excluded']);
   const hotel = csv.find(([reference]) => reference === '2026-03-03_harbor-hotel_1000.00');
   expect(hotel?.slice(1, 10)).toEqual([
-    '2026-03-03', 'Harbor Hotel', '1000.00', '', 'CAD', 'lodging', 'reimbursable', 'none',
+    '2026-03-03',
+    'Harbor Hotel',
+    '1000.00',
+    '',
+    'CAD',
+    'lodging',
+    'reimbursable',
+    'none',
     '1000.00',
   ]);
   expect(csv).toContainEqual(['Total', '', '', '1925.00']);

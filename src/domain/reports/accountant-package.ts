@@ -13,11 +13,7 @@ import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
 import type { RetirementInputs } from '../records/retirement-inputs';
-import {
-  DEFAULT_TAX_OPTIONS,
-  type TaxHome,
-  type TaxSummaryOptions,
-} from '../records/tax-settings';
+import { DEFAULT_TAX_OPTIONS, type TaxHome, type TaxSummaryOptions } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
 import { outboundShifts } from '../shifts/confirmation';
 import { taxHomeLabel } from '../tax/away-from-tax-home';
@@ -102,9 +98,7 @@ export function buildAccountantPackage(
     mileage: trips.map((trip) => toMileageRow(trip, records.shifts)),
     mileageTotals: mileageTotals(trips),
     assignments: assignmentsOfPeriod(period, records.assignments)
-      .map(({ id }) =>
-        buildReport({ kind: 'assignment', assignmentId: id }, records, generatedAt),
-      )
+      .map(({ id }) => buildReport({ kind: 'assignment', assignmentId: id }, records, generatedAt))
       .filter(({ rows, mileage }) => rows.length > 0 || mileage.length > 0),
     ...(options.taxHome && { taxHome: options.taxHome }),
     generatedAt,

@@ -49,9 +49,15 @@ export function reportToCsv(report: ExpenseReport): string {
     total('Total', totals.allCents),
     ...(totals.paidBackCents !== 0 ? [total('Paid back', totals.paidBackCents)] : []),
     total('Amount due (reimbursable)', totals.dueCents),
-    ...titled('', report.payerCurrencyNotes.map((note) => [note])),
+    ...titled(
+      '',
+      report.payerCurrencyNotes.map((note) => [note]),
+    ),
     ...titled(MILEAGE_TITLE, mileage.length > 0 ? mileageCsvLines(mileage, totals.mileage) : []),
-    ...titled('Policy warnings', report.capWarnings.map((warning) => [capWarningLine(warning)])),
+    ...titled(
+      'Policy warnings',
+      report.capWarnings.map((warning) => [capWarningLine(warning)]),
+    ),
     ...titled(
       PER_DIEM_TITLE,
       perDiemLines(perDiem).map(([label, cents]) => [label, dollars(cents)]),
@@ -59,10 +65,7 @@ export function reportToCsv(report: ExpenseReport): string {
   ]);
 }
 
-export function mileageCsvLines(
-  rows: readonly MileageRow[],
-  totals: MileageTotals,
-): CsvCell[][] {
+export function mileageCsvLines(rows: readonly MileageRow[], totals: MileageTotals): CsvCell[][] {
   return [
     ...csvTable(MILEAGE_COLUMNS, rows),
     csvLineBelow(MILEAGE_COLUMNS, {

@@ -1,12 +1,6 @@
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
-import {
-  escapeHtml,
-  howToPayHtml,
-  htmlPage,
-  lineHtml,
-  tableHtml,
-} from '../printing/html-page';
+import { escapeHtml, howToPayHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import type { BillingIdentity } from '../records/billing-identity';
 import type { Receipt } from '../records/receipt';
 import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
@@ -22,12 +16,7 @@ import {
   type MileageRow,
   type ReportRow,
 } from './expense-report';
-import {
-  capWarningLine,
-  MILEAGE_TITLE,
-  PER_DIEM_TITLE,
-  perDiemLines,
-} from './expense-report-csv';
+import { capWarningLine, MILEAGE_TITLE, PER_DIEM_TITLE, perDiemLines } from './expense-report-csv';
 import { historyAppendixHtml } from './receipt-history-page';
 
 /** What the images of receipts are shown from, by the receipt's id. */

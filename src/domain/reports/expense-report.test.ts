@@ -6,11 +6,7 @@ import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { buildReport, isNothingDue } from './expense-report';
 import { reportToCsv } from './expense-report-csv';
 import { reportToHtml } from './expense-report-page';
-import {
-  defaultReportAssignment,
-  defaultReportRange,
-  type ReportContext,
-} from './report-scope';
+import { defaultReportAssignment, defaultReportRange, type ReportContext } from './report-scope';
 
 const NOW = '2026-03-20T16:05:00.000Z';
 const block = { kind: 'assignment', assignmentId: 'block' } as const;
@@ -188,10 +184,16 @@ test('a report of some days takes shifts, receipts and trips by their dates', ()
 test('a shift counts on its day at the hospital, also once the phone has flown home', () => {
   const hospitals = [hospitalOf('alder', { timeZone: 'Pacific/Honolulu' })];
   // It began at 7 PM on the last day of March there.
-  const shifts = [shiftOf('one', '2026-04-01 00:00', '2026-04-01 12:00', { assignmentId: 'block' })];
+  const shifts = [
+    shiftOf('one', '2026-04-01 00:00', '2026-04-01 12:00', { assignmentId: 'block' }),
+  ];
   const march = { kind: 'range', from: '2026-03-01', to: '2026-03-31' } as const;
   const { rows } = buildReport(march, { ...context, hospitals, shifts }, NOW);
-  expect(rows.map(({ shiftDate }) => shiftDate)).toEqual(['2026-03-31', '2026-03-31', '2026-03-31']);
+  expect(rows.map(({ shiftDate }) => shiftDate)).toEqual([
+    '2026-03-31',
+    '2026-03-31',
+    '2026-03-31',
+  ]);
 });
 
 test('the report of a missing assignment is empty', () => {

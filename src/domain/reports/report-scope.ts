@@ -127,9 +127,7 @@ export function tripsInScope(
 ): Trip[] {
   const { ofShifts, loose } = sortedTrips(trips)(shifts);
   const own = inScope.flatMap(({ id }) => ofShifts.get(id) ?? []);
-  const others = period
-    ? loose.filter(({ date }) => isWithin(date, period.from, period.to))
-    : [];
+  const others = period ? loose.filter(({ date }) => isWithin(date, period.from, period.to)) : [];
   return [...own, ...others].sort((a, b) => compareText(a.date, b.date));
 }
 

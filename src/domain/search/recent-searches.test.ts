@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { addRecentSearch } from './recent-searches';
 import type { RecentSearch } from '../records/recent-search';
+import { addRecentSearch } from './recent-searches';
 
 const query = (text: string): RecentSearch => ({ kind: 'query', query: text });
 const shift = (id: string, parentId?: string): RecentSearch => ({

@@ -134,7 +134,17 @@ test('a month is also a word, and is found within the days of a record', () => {
   expect(scoreOf({ receipts: [rent] }, 'may 1500')).toBe(90);
 
   const assignments = [assignmentOf('a', { startDate: '2024-11-20', endDate: '2025-02-03' })];
-  const months = ['october', 'nov', 'december', 'jan', '1/2025', '1/2024', '12/2025', 'feb', 'march'];
+  const months = [
+    'october',
+    'nov',
+    'december',
+    'jan',
+    '1/2025',
+    '1/2024',
+    '12/2025',
+    'feb',
+    'march',
+  ];
   expect(months.filter((month) => scoreOf({ assignments }, month) > 0)).toEqual([
     'nov',
     'december',
@@ -148,7 +158,8 @@ test('a name with an apostrophe is found without it, and the other way round', (
   const receipts = ['McDonald’s', "St. Mary's Café", 'MCDONALDS F1234', 'JANS'].map((merchant, i) =>
     receiptOf({ id: `r${i}`, merchant }),
   );
-  const found = (query: string) => search({ receipts }, query)[0]?.hits.map((hit) => hit.document.id);
+  const found = (query: string) =>
+    search({ receipts }, query)[0]?.hits.map((hit) => hit.document.id);
   expect(found('mcdonalds')).toEqual(['r2', 'r0']);
   expect(found("McDonald's")).toEqual(['r0', 'r2']);
   expect(found('st marys cafe')).toEqual(['r1']);
@@ -166,9 +177,17 @@ test('of equally good hits the latest come first, and the others are counted', (
     { label: 'Shifts', total: 1 },
     { label: 'Receipts', total: 8 },
   ]);
-  expect(groups[1]?.hits.map(({ document }) => document.id)).toEqual(['r7', 'r6', 'r5', 'r4', 'r3']);
+  expect(groups[1]?.hits.map(({ document }) => document.id)).toEqual([
+    'r7',
+    'r6',
+    'r5',
+    'r4',
+    'r3',
+  ]);
   expect(search({ receipts }, 'hotel', -1)).toMatchObject([{ hits: [], total: 7 }]);
-  expect(search({ receipts: [undated] }, 'hotel', 9)[0]?.hits[0]?.document.subtitle).toBe('Lodging');
+  expect(search({ receipts: [undated] }, 'hotel', 9)[0]?.hits[0]?.document.subtitle).toBe(
+    'Lodging',
+  );
 });
 
 test('each kind of record says what it is and when it was', () => {
@@ -219,7 +238,8 @@ test('each kind of record says what it is and when it was', () => {
   ]);
   expect(search(records, '56.12')[0]?.hits[0]?.document).toMatchObject({ currency: 'EUR' });
 
-  const result = (type: 'invoice' | 'receipt', id: string) => ({ kind: 'result', type, id }) as const;
+  const result = (type: 'invoice' | 'receipt', id: string) =>
+    ({ kind: 'result', type, id }) as const;
   const query = { kind: 'query', query: 'Alder' } as const;
   const recents = [result('invoice', 'i1'), query, result('receipt', 'i1'), result('receipt', 'x')];
   expect(resolveRecentSearches(recents, records)).toEqual([

@@ -1,15 +1,28 @@
 import { describe, expect, test } from 'vitest';
 // The web page that opens the link.
 // oxlint-disable-next-line no-restricted-imports
-import { checkShareExpiry, decodeSharePackage, openShare, userAgentFamily } from '@/server-rules/share-viewer';
+import {
+  checkShareExpiry,
+  decodeSharePackage,
+  openShare,
+  userAgentFamily,
+} from '@/server-rules/share-viewer';
 import { buildAccountantPackage } from '../reports/accountant-package';
 import { accountantPackageCsvFiles } from '../reports/accountant-package-files';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
 import { assignmentOf } from '../shifts/test-records';
 import { generateShareKey, sealShare, type ShareCrypto } from './envelope';
 import { shareLinkErrorFromResponse } from './share-link-errors';
-import { encodeSharePackage, sealAccountantShare, sharePackageFromAccountant } from './share-package';
-import { SHARE_MAX_CIPHERTEXT_BYTES, ShareInstantSchema, type ShareEnvelope } from './share-records';
+import {
+  encodeSharePackage,
+  sealAccountantShare,
+  sharePackageFromAccountant,
+} from './share-package';
+import {
+  SHARE_MAX_CIPHERTEXT_BYTES,
+  ShareInstantSchema,
+  type ShareEnvelope,
+} from './share-records';
 import { buildShareUrl, parseShareUrl } from './share-url';
 
 // As a web page has it: what the app seals must open there.
@@ -23,7 +36,9 @@ const later = (ms: number) => new Date(now.getTime() + ms);
 const key = generateShareKey(webCrypto);
 const plaintext = new TextEncoder().encode('income');
 
-async function seal(options: Partial<Parameters<typeof sealShare>[1]> = {}): Promise<ShareEnvelope> {
+async function seal(
+  options: Partial<Parameters<typeof sealShare>[1]> = {},
+): Promise<ShareEnvelope> {
   const sealed = await sealShare(webCrypto, { key, plaintext, now, ...options });
   if (!sealed.ok) throw new Error(sealed.error);
   return sealed.value;
@@ -58,7 +73,10 @@ test('the first version of the format stays as it is, byte for byte', async () =
   expect(new TextDecoder().decode(bytes)).toBe(FIRST_PACKAGE);
 
   const randomBytes = (count: number) => Uint8Array.from({ length: count }, (_, i) => i * 0x11);
-  const sealed = await sealShare({ ...webCrypto, randomBytes }, { key: firstKey, plaintext: bytes, now });
+  const sealed = await sealShare(
+    { ...webCrypto, randomBytes },
+    { key: firstKey, plaintext: bytes, now },
+  );
   const envelope = {
     version: 1,
     createdAt: '2026-03-05T20:14:00.000Z',
@@ -115,7 +133,10 @@ describe('an envelope', () => {
 
 test.each(['2026-02-30T00:00:00.000Z', '2026-03-01T24:00:00.000Z', '2026-13-01T00:00:00.000Z'])(
   '%s is no instant',
-  (text) => expect(ShareInstantSchema.safeParse(text).error?.issues[0]?.message).toBe('must be a valid instant'),
+  (text) =>
+    expect(ShareInstantSchema.safeParse(text).error?.issues[0]?.message).toBe(
+      'must be a valid instant',
+    ),
 );
 
 test('a link carries its token and key, whatever a mail program adds', () => {
@@ -151,7 +172,9 @@ describe('the package', () => {
   test('arrives with every table as it is, letter by letter', async () => {
     const record = { ...pkg, period: { ...YEAR, label: 'Café 😀 \x7f' } };
     const pdfBase64 = btoa('%PDF');
-    const found = await read(await sealAccountantShare(webCrypto, { ...sharing, pkg: record, pdfBase64 }));
+    const found = await read(
+      await sealAccountantShare(webCrypto, { ...sharing, pkg: record, pdfBase64 }),
+    );
     expect(found.title).toBe('Café 😀 \x7f accountant package');
     expect(found.includesPdf).toBe(true);
     const [pdf, ...tables] = found.files;
@@ -177,7 +200,10 @@ describe('the package', () => {
     expect(found.files[0]?.path).toBe('receipts.csv');
 
     const assignments = Array.from({ length: 208 }, () => pkg.assignments[0]!);
-    const tooMany = await sealAccountantShare(webCrypto, { ...sharing, pkg: { ...pkg, assignments } });
+    const tooMany = await sealAccountantShare(webCrypto, {
+      ...sharing,
+      pkg: { ...pkg, assignments },
+    });
     expect(tooMany).toEqual({ ok: false, error: 'too_large' });
   });
 
@@ -186,7 +212,9 @@ describe('the package', () => {
     const assignments = [assignmentOf('a', { title: 'Weekend '.repeat(40) })];
     const records = { ...YEAR_RECORDS, taxHome, assignments };
     const record = buildAccountantPackage(YEAR, records, AFTER_THE_YEAR);
-    const found = await read(await sealAccountantShare(webCrypto, { ...sharing, ctx: records, pkg: record }));
+    const found = await read(
+      await sealAccountantShare(webCrypto, { ...sharing, ctx: records, pkg: record }),
+    );
     expect(found.summary.find(({ label }) => label === 'Tax home')?.value).toHaveLength(200);
   });
 

@@ -55,9 +55,7 @@ export const SharePackageSchema = z.strictObject({
   title: z.string().min(1).max(MOST.title),
   generatedAt: z.string().max(40),
   summary: z
-    .array(
-      z.strictObject({ label: z.string().max(MOST.label), value: z.string().max(MOST.value) }),
-    )
+    .array(z.strictObject({ label: z.string().max(MOST.label), value: z.string().max(MOST.value) }))
     .max(MOST.summary),
   notes: z.array(z.string().max(MOST.note)).max(MOST.notes),
   files: z.array(SharePackageFileSchema).min(1).max(MOST.files),

@@ -1,5 +1,4 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
-import { shiftInstants, shiftOwningDay, shiftTouchedDays, type DaySubject } from './shift-days';
 import { HOUR_MS } from '../dates/durations';
 import { formatDateRange, formatShortDateKey } from '../dates/format-dates';
 import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';
@@ -16,6 +15,7 @@ import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { roundToTenth } from '../values/rounding';
 import { countsAsShift, type CalendarEntry } from './calendar-entries';
+import { shiftInstants, shiftOwningDay, shiftTouchedDays, type DaySubject } from './shift-days';
 import { TIME_OFF_KIND_LABELS } from './time-off';
 
 /**

@@ -2,6 +2,17 @@ import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { confidenceDroppedShiftIds } from '../calendar/auto-add';
 import { isDroppedByBoth } from '../calendar/event-links';
 import { FROZEN_AFTER_MS } from '../calendar/frozen-past';
+import { hoursBetween } from '../dates/local-dates';
+import type { Allocation } from '../records/allocation';
+import type { Assignment } from '../records/assignment';
+import type { AllDayRange } from '../records/calendar-event';
+import type { CandidateShift } from '../records/candidate-shift';
+import type { Shift, ShiftType } from '../records/shift';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import type { Timestamp } from '../values/timestamp';
+import { isAwaitingConfirmation } from './confirmation';
 import {
   isCalendarOwnedAllDay,
   shiftCalendarDays,
@@ -14,17 +25,6 @@ import {
   typeFromDuration,
   type ShiftTypePolicy,
 } from './shift-types';
-import { hoursBetween } from '../dates/local-dates';
-import type { Allocation } from '../records/allocation';
-import type { Assignment } from '../records/assignment';
-import type { AllDayRange } from '../records/calendar-event';
-import type { CandidateShift } from '../records/candidate-shift';
-import type { Shift, ShiftType } from '../records/shift';
-import type { Cents } from '../values/cents';
-import type { DateKey } from '../values/date-key';
-import type { Id } from '../values/id';
-import type { Timestamp } from '../values/timestamp';
-import { isAwaitingConfirmation } from './confirmation';
 
 /**
  * How sure an entry is: a shift, a shift whose calendar event has changed since, an event that may

@@ -1,5 +1,3 @@
-import { shiftInstants } from './shift-days';
-import { SHIFT_TYPE_POLICY, type ShiftTypePolicy } from './shift-types';
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { compareText } from '../text/compare-text';
@@ -7,6 +5,8 @@ import { plural } from '../text/phrases';
 import type { Timestamp } from '../values/timestamp';
 import { glanceKind, inOrderOfTime, type CalendarEntry } from './calendar-entries';
 import { placeKey } from './place-badges';
+import { shiftInstants } from './shift-days';
+import { SHIFT_TYPE_POLICY, type ShiftTypePolicy } from './shift-types';
 
 /** The next entry, and how many days in a row it is the same work. */
 export type OpeningRun = {

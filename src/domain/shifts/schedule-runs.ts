@@ -1,9 +1,9 @@
-import { shiftCalendarDays, wholeDays, type DaySubject } from './shift-days';
 import { addDays } from '../dates/calendar-days';
 import { shiftDateRange } from '../dates/local-dates';
 import { titleKey } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { inOrderOfTime } from './calendar-entries';
+import { shiftCalendarDays, wholeDays, type DaySubject } from './shift-days';
 
 // Locums work in runs: four nights in a row at one hospital, a week of call. The schedule shows a
 // run as one thing, and tells in the row of a shift where in its run it stands.

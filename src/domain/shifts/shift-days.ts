@@ -1,3 +1,4 @@
+import { CALENDAR_POLICY } from '../calendar/policy';
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import {
@@ -12,7 +13,6 @@ import type { AllDayRange, EventTime } from '../records/calendar-event';
 import type { ShiftEditableField } from '../records/shift';
 import type { DateKey } from '../values/date-key';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
-import { CALENDAR_POLICY } from '../calendar/policy';
 import { isValidDateKey } from '../values/valid-date-key';
 
 /** What says when a shift or a calendar event takes place. */

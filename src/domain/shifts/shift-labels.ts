@@ -1,7 +1,7 @@
-import { shiftOwningDay, type DaySubject } from './shift-days';
 import { formatDateBeside, formatDateKey, formatShortDateKey } from '../dates/format-dates';
 import { keepTogether } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
+import { shiftOwningDay, type DaySubject } from './shift-days';
 
 type LabelledShift = DaySubject & { title: string };
 

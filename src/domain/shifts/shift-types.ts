@@ -188,16 +188,14 @@ type TitleRules = {
 };
 
 // A sync types thousands of titles by one policy, so its words and patterns are made ready once.
-const titleRulesOf = remembered(
-  (policy: ShiftTypePolicy): TitleRules => ({
-    typeOfWord: new Map(
-      SHIFT_TYPES.flatMap((type) =>
-        (policy.titleWords[type] ?? []).map((word): [string, ShiftType] => [word, type]),
-      ),
+const titleRulesOf = remembered((policy: ShiftTypePolicy): TitleRules => ({
+  typeOfWord: new Map(
+    SHIFT_TYPES.flatMap((type) =>
+      (policy.titleWords[type] ?? []).map((word): [string, ShiftType] => [word, type]),
     ),
-    patterns: policy.titlePatterns.map(({ pattern, ...rest }) => ({
-      ...rest,
-      expression: new RegExp(pattern),
-    })),
-  }),
-);
+  ),
+  patterns: policy.titlePatterns.map(({ pattern, ...rest }) => ({
+    ...rest,
+    expression: new RegExp(pattern),
+  })),
+}));

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { addDays, daysBetween } from '../dates/calendar-days';
-import { allDayShiftOf, shiftOf } from './test-records';
 import { shiftTouchedDays } from './shift-days';
 import { shiftsAround } from './shifts-around';
+import { allDayShiftOf, shiftOf } from './test-records';
 
 afterEach(() => vi.unstubAllEnvs());
 

@@ -51,7 +51,16 @@ test('a pad keeps the height with which its first stroke began', () => {
 
   // The second point is less than 3 units from the first.
   const first = after([{ type: 'move', point: [9, 9] }, ...draw(500, [0, 0], [2, 2], [3, 0])]);
-  expect(first).toEqual({ strokes: [[[0, 0], [3, 0]]], live: [], height: 500 });
+  expect(first).toEqual({
+    strokes: [
+      [
+        [0, 0],
+        [3, 0],
+      ],
+    ],
+    live: [],
+    height: 500,
+  });
   const second = after(draw(300, [5, 5]), first);
   expect(second).toMatchObject({ strokes: [{}, [[5, 5]]], height: 500 });
   const empty = after([{ type: 'undo' }, { type: 'undo' }, { type: 'undo' }], second);
@@ -59,6 +68,7 @@ test('a pad keeps the height with which its first stroke began', () => {
   expect(after(draw(300, [5, 5]), after([{ type: 'clear' }], second)).height).toBe(300);
 });
 
+// prettier-ignore
 test.each<[what: string, SignatureStroke, left: number]>([
   ['a point half a unit aside goes', [[0, 0], [500, 0.5], [1000, 0]], 2],
   ['one that is farther stays', [[0, 0], [500, 0.6], [1000, 0]], 3],

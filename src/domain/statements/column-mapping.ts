@@ -129,7 +129,9 @@ function detectFromValues(rows: StatementRows): ColumnMapping | null {
   const found = { headerRow: -1, date, description };
   const others = columns.filter((column) => ![date, amount, ...balances].includes(column));
   const sides = withOtherSide(rows, amount, others);
-  return sides ? { ...found, ...sides, chargesNegative: false } : withSigns(rows, { ...found, amount });
+  return sides
+    ? { ...found, ...sides, chargesNegative: false }
+    : withSigns(rows, { ...found, amount });
 }
 
 const IN = /\b(?:in|credits?|deposits?)\b/i;

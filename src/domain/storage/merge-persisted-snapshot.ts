@@ -1,8 +1,8 @@
 import { promoteStoredPassthrough } from '../backup/promote-passthrough';
-import { withRetiredTombstones } from '../merging/sync-deletions';
-import type { DeletedRecords } from '../merging/tombstones';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { parseStoredDriveState } from '../drives/stored-drives';
+import { withRetiredTombstones } from '../merging/sync-deletions';
+import type { DeletedRecords } from '../merging/tombstones';
 import { healAllocations } from '../receipts/matching/rescale-allocations';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';

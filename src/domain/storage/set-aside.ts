@@ -139,9 +139,7 @@ export function planMergeSnapshot(
 }
 
 /** The moves that make a set-aside copy the store file, with the files in use set aside first. */
-export function planRestore(
-  input: RestorePlanInput,
-): Result<readonly FileMove[], RestoreRefusal> {
+export function planRestore(input: RestorePlanInput): Result<readonly FileMove[], RestoreRefusal> {
   const { present, live, target, chosen, at, opened } = input;
   if (!parseSetAsideFileName(chosen)) return err('not-set-aside');
   if (!present.includes(chosen)) return err('missing');

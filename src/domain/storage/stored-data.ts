@@ -1,8 +1,6 @@
 import { z } from 'zod';
-import {
-  joinedLearning,
-  joinedTaxHomeRecords,
-} from '../merging/joined-settings';
+import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
+import { joinedLearning, joinedTaxHomeRecords } from '../merging/joined-settings';
 import {
   bothStay,
   mergeAssignments,
@@ -22,7 +20,6 @@ import {
   type MergeRule,
 } from '../merging/merge-rules';
 import type { SettingParts } from '../merging/setting-parts';
-import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
 import { CurrencyCodeSchema, DEFAULT_HOME_CURRENCY } from '../money/currencies';
 import { GLOBAL_DEFAULT_RULES } from '../receipts/classification';
 import { AllocationSchema } from '../records/allocation';
@@ -76,8 +73,16 @@ import {
   ShiftFilterRulesSchema,
 } from '../records/shift-filter';
 import { EMPTY_TAX_HOME_RECORD, taxHomeRecordSchema } from '../records/tax-home-record';
-import { DEFAULT_TAX_OPTIONS, TaxHomeSchema, TaxSummaryOptionsSchema } from '../records/tax-settings';
-import { DEFAULT_TRAVEL_BUFFER_HOURS, TimeOffSchema, TravelBufferHoursSchema } from '../records/time-off';
+import {
+  DEFAULT_TAX_OPTIONS,
+  TaxHomeSchema,
+  TaxSummaryOptionsSchema,
+} from '../records/tax-settings';
+import {
+  DEFAULT_TRAVEL_BUFFER_HOURS,
+  TimeOffSchema,
+  TravelBufferHoursSchema,
+} from '../records/time-off';
 import { TimesheetSchema } from '../records/timesheet';
 import { TripSchema } from '../records/trip';
 import { DeviceRegistrationResponseSchema } from '../server/device-registration';
@@ -126,6 +131,7 @@ type StoredSetting = {
  * they are written and in which a merge lists them. Loading, saving, backups, merges and exports
  * all go by these rows, so a new key needs its row and nothing else.
  */
+// prettier-ignore
 export const STORED_DATA = {
   // The user's records.
   hospitals: { each: () => HospitalSchema, backup: mergeHospitals, tombstones: true },

@@ -37,7 +37,8 @@ export type TaxSummaryMeals = {
 
 /** What of the meals counts when they are deducted by either method, before the deductible share. */
 export function mealsByMethod(meals: TaxSummaryMeals): Readonly<Record<MealMethod, Cents>> {
-  const onOtherDays = meals.perDiemAssignments > 0 ? meals.receiptCents - meals.perDiemCoveredCents : 0;
+  const onOtherDays =
+    meals.perDiemAssignments > 0 ? meals.receiptCents - meals.perDiemCoveredCents : 0;
   return { actual: meals.receiptCents, per_diem: meals.perDiemCents + onOtherDays };
 }
 

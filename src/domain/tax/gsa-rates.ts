@@ -144,7 +144,9 @@ export function gsaRatesYear(date?: DateKey): {
 export type PerDiemPlace = Pick<Hospital, 'location' | 'state'>;
 
 /** The high-cost place that a location names beyond doubt. */
-export function findGsaLocality({ location = '', state }: PerDiemPlace = {}): GsaLocality | undefined {
+export function findGsaLocality({ location = '', state }: PerDiemPlace = {}):
+  | GsaLocality
+  | undefined {
   const words = placeWords(location);
   const ownState = state ?? stateFromLocation(location);
   const [found, ...others] = GSA_LOCALITIES.filter(

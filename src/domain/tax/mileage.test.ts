@@ -28,7 +28,12 @@ test('totals add what each trip shows, within a period', () => {
   const trips = [tripOf('2026-01-01', 0.1), tripOf('2026-01-31', 0.2), tripOf('2026-02-01', 50)];
   const january = { from: '2026-01-01', to: '2026-01-31' };
   // 7.25 and 14.5 cents.
-  expect(mileageTotals(trips, january)).toEqual({ trips: 2, miles: 0.3, deductionCents: 22, rateNotes: [] });
+  expect(mileageTotals(trips, january)).toEqual({
+    trips: 2,
+    miles: 0.3,
+    deductionCents: 22,
+    rateNotes: [],
+  });
 });
 
 test('a trip most likely served a shift of its day', () => {

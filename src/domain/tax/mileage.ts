@@ -1,9 +1,9 @@
-import { shiftsAround } from '../shifts/shifts-around';
 import { isWithin, yearOf } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
+import { shiftsAround } from '../shifts/shifts-around';
 import { compareText } from '../text/compare-text';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
@@ -77,8 +77,7 @@ export function mileageTotals(trips: readonly Trip[], period?: DateRange): Milea
 export function tripShiftCandidates(date: DateKey, shifts: readonly Shift[]): Shift[] {
   return shiftsAround(date, 1, shifts)
     .sort(
-      (a, b) =>
-        Math.abs(a.days) - Math.abs(b.days) || compareText(a.shift.start, b.shift.start),
+      (a, b) => Math.abs(a.days) - Math.abs(b.days) || compareText(a.shift.start, b.shift.start),
     )
     .map(({ shift }) => shift);
 }

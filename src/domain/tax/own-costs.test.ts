@@ -28,7 +28,10 @@ test('a refund lowers what the user carries until it is passed on', () => {
 test('a refund lowers the costs of the shifts that it was entered for', () => {
   const shifts = ['s1', 's2'].map((id) => shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00'));
   const records = {
-    receipts: [receiptOf({ amountCents: 64_001 }), receiptOf({ id: 'refund', amountCents: -64_001 })],
+    receipts: [
+      receiptOf({ amountCents: 64_001 }),
+      receiptOf({ id: 'refund', amountCents: -64_001 }),
+    ],
     allocations: [
       allocationOf({ amountCents: 64_001 }),
       allocationOf({ id: 'a2', receiptId: 'refund', amountCents: -32_001 }),

@@ -35,9 +35,9 @@ test('what is typed for one year leaves the others as they were', () => {
 
 test('an age is right for every year, and one taken back stays away', () => {
   const sixty = typed({ ageAtYearEnd: 45 }, 2027, { ageAtYearEnd: 60 });
-  expect([2026, 2027, 2031].map((year) => retirementInputsOfYear(sixty, year).ageAtYearEnd)).toEqual(
-    [59, 60, 64],
-  );
+  expect(
+    [2026, 2027, 2031].map((year) => retirementInputsOfYear(sixty, year).ageAtYearEnd),
+  ).toEqual([59, 60, 64]);
   const none = typed(sixty, 2026, { ageAtYearEnd: undefined });
   expect(retirementInputsOfYear(none, 2027).ageAtYearEnd).toBeUndefined();
 });

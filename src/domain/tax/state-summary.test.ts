@@ -149,7 +149,10 @@ test('a shift counts on each of its days, in the period that holds the day', () 
           });
     });
     const cut = addDays('2025-12-15', random(390));
-    for (const [from, to] of [['2025-12-01', cut], [addDays(cut, 1), '2027-01-31']] as const) {
+    for (const [from, to] of [
+      ['2025-12-01', cut],
+      [addDays(cut, 1), '2027-01-31'],
+    ] as const) {
       const records = { shifts, assignments: [], hospitals: [], receipts: [], allocations: [] };
       const { rows } = buildStateSummary(
         rangePeriod(from, to),
@@ -158,7 +161,9 @@ test('a shift counts on each of its days, in the period that holds the day', () 
       );
       for (const state of ['TX', 'IA']) {
         const days = new Set(
-          worked.filter((each) => each.state === state && isWithin(each.day, from, to)).map(({ day }) => day),
+          worked
+            .filter((each) => each.state === state && isWithin(each.day, from, to))
+            .map(({ day }) => day),
         ).size;
         const row = rows.find((each) => each.state === state) ?? { days: 0, awayDays: 0 };
         expect([row.days, row.awayDays]).toEqual([days, state === 'TX' ? 0 : days]);
@@ -188,7 +193,9 @@ test('a shift counts on as many days as it is paid for by the clock on the hospi
 });
 
 test('a year that only ends a shift has its days, and nothing else of it', () => {
-  const shifts = [shiftOf('long', '2026-12-30 07:00', '2027-01-03 07:00', { location: 'Ames, IA' })];
+  const shifts = [
+    shiftOf('long', '2026-12-30 07:00', '2027-01-03 07:00', { location: 'Ames, IA' }),
+  ];
   const records = { shifts, assignments: [], hospitals: [], receipts: [], allocations: [] };
   const { rows, totals } = buildStateSummary(yearPeriod(2027), records, AFTER_THE_YEAR);
   expect(rows).toMatchObject([{ state: 'IA', days: 2, shifts: 0, hours: 0 }]);

@@ -95,7 +95,10 @@ export function buildStateSummary(
   for (const { state } of begunBefore) if (!workByState.has(state)) workByState.set(state, []);
 
   const states = [...workByState].map(([state, own]) => {
-    const costs = costsOfShifts(own.map(({ shift }) => shift), records);
+    const costs = costsOfShifts(
+      own.map(({ shift }) => shift),
+      records,
+    );
     const daysOnly = begunBefore.filter((each) => each.state === state);
     return { row: stateRow(state, own, daysOnly, costs, taxHome), costs };
   });
@@ -109,7 +112,10 @@ export function buildStateSummary(
     bookedShifts: work.filter(({ shift }) => shiftInstants(shift).end > now).length,
     unpricedShifts: work.filter(({ payCents }) => payCents === undefined).length,
     allDayShifts: work.filter(({ shift }) => wholeDays(shift)).length,
-    ...conversionOf(states.map(({ costs }) => costs), rates),
+    ...conversionOf(
+      states.map(({ costs }) => costs),
+      rates,
+    ),
     ...(taxHome && { taxHome }),
     generatedAt,
   };

@@ -279,7 +279,14 @@ describe('per diem is deducted away from the tax home', () => {
     ],
   ])('%s', (_case, assignments, taxHome, cents, leftOut) => {
     const meal = receiptOf({ date: '2026-05-05', category: 'meals', amountCents: 2_000 });
-    const records = { assignments, hospitals, taxHome, receipts: [meal], allocations: [], trips: [] };
+    const records = {
+      assignments,
+      hospitals,
+      taxHome,
+      receipts: [meal],
+      allocations: [],
+      trips: [],
+    };
     const summary = buildTaxSummary(YEAR, records, AFTER_THE_YEAR, {
       ...DEFAULT_TAX_OPTIONS,
       mealMethod: 'per_diem',

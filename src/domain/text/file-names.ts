@@ -4,7 +4,9 @@ const MAX_LENGTH = 80;
 
 /** A text as part of a file's name: "Blue Door Café" becomes "blue-door-cafe". */
 export function fileSlug(text: string, fallback: string): string {
-  const slug = foldText(text).replace(/[^a-z0-9]+/g, '-').replace(/^-/, '');
+  const slug = foldText(text)
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-/, '');
   return slug.slice(0, MAX_LENGTH).replace(/-$/, '') || fallback;
 }
 

@@ -26,5 +26,8 @@ export function titleKey(title: string): string {
 
 /** The words of a text, of the letters a to z alone, each with a space before and after it. */
 export function wordText(text: string): string {
-  return ` ${text.toLowerCase().replace(/[^a-z]+/g, ' ').trim()} `;
+  return ` ${text
+    .toLowerCase()
+    .replace(/[^a-z]+/g, ' ')
+    .trim()} `;
 }

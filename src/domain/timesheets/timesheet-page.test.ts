@@ -42,14 +42,20 @@ test('a timesheet prints its hours by the hospital’s clock, with room for a si
     'Name: ____________________ &nbsp; Signature: ____________________ &nbsp; Date: __________',
   ]);
   expect(html).toContain('<td class="n">30</td><td class="n">12\u00a0h</td><td class="n"></td>');
-  expect(timesheetTitle(draft, 'ER nights')).toBe(
-    'Timesheet ER nights 2026-03-01 to 2026-03-07',
-  );
+  expect(timesheetTitle(draft, 'ER nights')).toBe('Timesheet ER nights 2026-03-01 to 2026-03-07');
 });
 
 test('a signed one prints what was signed, and a drawn signature above the name', () => {
   const typed = { ...signedAt('2026-03-08 09:00'), title: 'Chief & more' };
-  const signature = { height: 500, strokes: [[[1, 1], [90, 90]]] };
+  const signature = {
+    height: 500,
+    strokes: [
+      [
+        [1, 1],
+        [90, 90],
+      ],
+    ],
+  };
   const drawn = { ...typed, method: 'drawn', signature } as TimesheetSignOff;
   const page = (signOff: TimesheetSignOff) =>
     timesheetToHtml(approvedTimesheetOf('signed', [], { signOff }), DENVER);

@@ -1,13 +1,7 @@
 import { formatDateKey, formatDateRange, formatDateTime, formatTime } from '../dates/format-dates';
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
-import {
-  escapeHtml,
-  lineHtml,
-  sheetsHtml,
-  tableHtml,
-  textLinesHtml,
-} from '../printing/html-page';
+import { escapeHtml, lineHtml, sheetsHtml, tableHtml, textLinesHtml } from '../printing/html-page';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { signatureSvg } from '../signatures/signature-svg';
 import { formatHours, keepTogether, plural } from '../text/phrases';

@@ -1,13 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Timesheet, TimesheetSignOff } from '../records/timesheet';
 import { TimesheetSchema } from '../records/timesheet';
-import {
-  allDayShiftOf,
-  assignmentOf,
-  hospitalOf,
-  local,
-  shiftOf,
-} from '../shifts/test-records';
+import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { timesheetTotals } from './hours';
 import {
   isWithdrawn,
@@ -231,9 +225,7 @@ test('the approver confirms the hours of the week, by the hospital’s clock', (
     'I confirm the times on this timesheet for Mar 1 – Mar 7, 2026 (36.5 h worked) are accurate.',
   );
   const drawn = { ...SIGN_OFF, method: 'drawn', title: 'Chief' } as TimesheetSignOff;
-  expect(timesheetSignOffSummary(SIGN_OFF)).toBe(
-    'Signed by Ada Lindqvist on Mar 8, 2026, 9:00 AM',
-  );
+  expect(timesheetSignOffSummary(SIGN_OFF)).toBe('Signed by Ada Lindqvist on Mar 8, 2026, 9:00 AM');
   expect(timesheetSignOffSummary(drawn, 'America/Denver')).toBe(
     'Signed by Ada Lindqvist, Chief with a drawn signature on Mar 8, 2026, 8:00 AM',
   );

@@ -75,11 +75,14 @@ test.each([
   ['biometric', ['fingerprint', 'face'], 'Face Unlock', true],
   ['biometric', ['other', 'fingerprint'], 'Fingerprint', true],
   ['biometric', ['other'], 'Biometrics', true],
-] as const)('a phone with %s enrolled and %j names its lock', async (level, kinds, label, available) => {
-  vi.mocked(localAuthentication.enrolledLevel).mockResolvedValue(level);
-  vi.mocked(localAuthentication.biometricKinds).mockResolvedValue(kinds);
-  expect(await getUnlockMethod()).toMatchObject({ label, available });
-});
+] as const)(
+  'a phone with %s enrolled and %j names its lock',
+  async (level, kinds, label, available) => {
+    vi.mocked(localAuthentication.enrolledLevel).mockResolvedValue(level);
+    vi.mocked(localAuthentication.biometricKinds).mockResolvedValue(kinds);
+    expect(await getUnlockMethod()).toMatchObject({ label, available });
+  },
+);
 
 test('opens locked, without plain photos, and for its owner alone', async () => {
   watchAppLock(MINUTE);

@@ -51,7 +51,12 @@ type FaceProps = {
 function Face({ icon, title, caption, action }: FaceProps) {
   const { top } = useSafeAreaInsets();
   return (
-    <Screen centered avoidKeyboard={false} footer={action} style={[styles.face, { paddingTop: top }]}>
+    <Screen
+      centered
+      avoidKeyboard={false}
+      footer={action}
+      style={[styles.face, { paddingTop: top }]}
+    >
       <View style={styles.badge}>
         <Icon name={icon} size={36} color={colors.primary} />
       </View>

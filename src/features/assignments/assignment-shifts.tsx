@@ -5,9 +5,9 @@ import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
-import { useCapped } from '@/ui/components/capped-list';
 import { openScreen } from '@/ui/navigation/open-screen';
 import { ShiftRow } from '../shifts/shift-row';
 

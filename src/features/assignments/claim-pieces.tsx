@@ -51,7 +51,12 @@ type SummaryProps = CloseoutSummary & {
   children?: ReactNode;
 };
 
-export function ClaimSummary({ assignment, report, status = assignment.status, children }: SummaryProps) {
+export function ClaimSummary({
+  assignment,
+  report,
+  status = assignment.status,
+  children,
+}: SummaryProps) {
   const { title, startDate, endDate } = assignment;
   const { paidBackCents } = report.totals;
   const isPaid = status === 'closed';

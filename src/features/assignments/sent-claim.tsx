@@ -14,12 +14,7 @@ import { ReportLines } from '../reports/report-pieces';
 import { useReportExport } from '../reports/use-report-export';
 import { ClaimedReport, claimStyles, ClaimSummary, StepButton } from './claim-pieces';
 import { ReimbursementStages } from './reimbursement-stages';
-import {
-  MARK_APPROVED,
-  MARK_PAID,
-  stepBack,
-  type ReimbursementStep,
-} from './reimbursement-steps';
+import { MARK_APPROVED, MARK_PAID, stepBack, type ReimbursementStep } from './reimbursement-steps';
 import { useSentClaims } from './use-assignments';
 
 const NEXT_STEPS: Readonly<Record<AssignmentStatus, readonly ReimbursementStep[]>> = {

@@ -10,11 +10,7 @@ import { useStore } from '@/store/store';
 import { followRecord } from '@/ui/forms/record-changes';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { saveAssignmentEdit } from './assignment-edit';
-import {
-  assignmentFormDefaults,
-  assignmentFormSchema,
-  type HospitalMode,
-} from './assignment-form';
+import { assignmentFormDefaults, assignmentFormSchema, type HospitalMode } from './assignment-form';
 import { hospitalFormFields, hospitalFormValues } from './hospital-form';
 
 /** Where a new assignment begins, in time and place: at a stored hospital or a new one. */

@@ -49,8 +49,7 @@ const AUTOSAVE_MS = 800;
 const selectSources = selector(SOURCE_KEYS, (sources) => sources);
 
 /** As it is now: the switch may be used while a request is on its way. */
-export const isShared = () =>
-  useStore.getState().availabilityProfile.visibility === 'anonymous';
+export const isShared = () => useStore.getState().availabilityProfile.visibility === 'anonymous';
 
 function initialProfile() {
   const state = useStore.getState();

@@ -83,11 +83,7 @@ function NoticeButton({ steps: { busy }, action, ...rest }: ButtonProps) {
   return <Button {...rest} size="md" width="fill" disabled={busy !== null} loading={isRunning} />;
 }
 
-function CodeChangeNotice({
-  steps,
-  stored,
-  rotation,
-}: Props & { rotation: RecoveryCodeRotation }) {
+function CodeChangeNotice({ steps, stored, rotation }: Props & { rotation: RecoveryCodeRotation }) {
   const { show, start } = steps;
   const isCancellable = isRotationCancellable(rotation);
   const cancel = isCancellable ? (

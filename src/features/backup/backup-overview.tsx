@@ -69,9 +69,12 @@ function BackupSection({ steps, stored }: Props) {
 /** What can be chosen and done while backup is on. */
 function BackupRows({ steps, stored }: Props) {
   const { busy, start } = steps;
-  const { autoSync = false, codeChanged, includePhotos = false, lastSyncAt } = useStore(
-    (state) => state.cloudBackup,
-  );
+  const {
+    autoSync = false,
+    codeChanged,
+    includePhotos = false,
+    lastSyncAt,
+  } = useStore((state) => state.cloudBackup);
   useNow();
 
   const turnOnSync = async () => {

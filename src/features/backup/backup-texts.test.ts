@@ -92,7 +92,11 @@ test.each([
   [{ autoSync: false, ...failing }, {}, /^Backups are failing · /],
   [{ autoSync: false }, { rotation: { phase: 'checked', pending } }, /^New records wait for /],
   [{ lastSyncAt: '2020-01-01T00:00:00.000Z' }, {}, /^Sync paused · /],
-  [{ failedPhotos: 3 }, { rotation: { phase: 'checked', pending } }, /^Save your new recovery code · /],
+  [
+    { failedPhotos: 3 },
+    { rotation: { phase: 'checked', pending } },
+    /^Save your new recovery code · /,
+  ],
   [{ failedPhotos: 12 }, {}, '12 photos aren’t backed up yet · last backup 30d ago'],
   [{ failedPhotos: 1 }, {}, /^1 photo isn’t backed up yet · /],
 ] as const)(

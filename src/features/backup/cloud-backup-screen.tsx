@@ -1,8 +1,8 @@
 import { useHiddenPicture } from '@/ui/hidden-picture';
 import { BackupOverview } from './backup-overview';
-import { BackupList, RestorePreviewStep } from './restore-steps';
 import { NewCodeStep } from './new-code-step';
 import { RotatedCode, SetupCode } from './recovery-code-step';
+import { BackupList, RestorePreviewStep } from './restore-steps';
 import { useBackupSteps, useStoredCode } from './use-backup-steps';
 
 /** Backs up what the phone holds, and brings it back, with a code that only the user has. */

@@ -26,10 +26,7 @@ export function NewCodeStep({ steps }: { steps: BackupSteps }) {
     }
     show();
     const note = backupSettings().autoSync ? syncNote(await setAutoSync(true)) : '';
-    showDialog(
-      'New code saved',
-      note || 'Backups from this phone now use the new recovery code.',
-    );
+    showDialog('New code saved', note || 'Backups from this phone now use the new recovery code.');
   };
 
   return (

@@ -21,16 +21,12 @@ export function SetupCode({ steps, setup }: { steps: BackupSteps; setup: BackupS
     const result = await finishBackupSetup(setup.secret);
     steps.show();
     if (result.ok) {
-      const text =
-        'Your first encrypted backup is saved. Keep your recovery code somewhere safe.';
+      const text = 'Your first encrypted backup is saved. Keep your recovery code somewhere safe.';
       showDialog('Cloud backup is on', text);
       return;
     }
     const reason = sentence(describeBackupError(result));
-    showDialog(
-      'Backup is on, but the first backup failed',
-      `${reason} Try “Back up now” later.`,
-    );
+    showDialog('Backup is on, but the first backup failed', `${reason} Try “Back up now” later.`);
   };
   return (
     <CodeStep

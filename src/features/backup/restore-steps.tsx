@@ -63,7 +63,9 @@ export function BackupList({ steps, backups, code }: ListProps) {
             <ListRow
               key={id}
               title={when}
-              subtitle={[index === 0 && 'Newest', backupSize(sizeBytes)].filter(Boolean).join(' · ')}
+              subtitle={[index === 0 && 'Newest', backupSize(sizeBytes)]
+                .filter(Boolean)
+                .join(' · ')}
               // Beside large text, the button would leave it no room.
               {...(isLarge ? { footer: preview } : { action: preview })}
             />

@@ -233,7 +233,12 @@ const styles = themedStyles(() => ({
   row: { flexDirection: 'row', gap: space.sm },
   line: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: space.xs },
   label: { ...type.body, flexShrink: 1 },
-  track: { height: 4, overflow: 'hidden', borderRadius: radius.pill, backgroundColor: colors.border },
+  track: {
+    height: 4,
+    overflow: 'hidden',
+    borderRadius: radius.pill,
+    backgroundColor: colors.border,
+  },
   bar: { height: '100%' },
   notice: {
     flexDirection: 'row',

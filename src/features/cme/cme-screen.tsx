@@ -6,12 +6,12 @@ import type { CmeActivity } from '@/domain/records/cme-activity';
 import { formatHours } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { Button } from '@/ui/components/button';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { useToday } from '@/ui/now';
-import { useCapped } from '@/ui/components/capped-list';
 import { CmeLicenseCard } from './cme-license-card';
 import { useCmeActivities, useCmeProgress } from './use-cme';
 

@@ -12,8 +12,8 @@ import {
 } from '@/domain/records/credential';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
-import { createId } from '@/store/edits/records';
 import { refreshNotificationsAfter } from '@/services/notifications/delivery';
+import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
@@ -55,14 +55,11 @@ export function CredentialScreen() {
   if (!credential && id !== 'new') return <RecordNotFound kind="credential" />;
 
   const askToRemove = () =>
-    confirmDelete(
-      'Delete credential?',
-      'Its reminders and attached photo are deleted too.',
-      () =>
-        close(() => {
-          useStore.getState().deleteCredential(id);
-          refreshNotificationsAfter('credentialSaved');
-        }),
+    confirmDelete('Delete credential?', 'Its reminders and attached photo are deleted too.', () =>
+      close(() => {
+        useStore.getState().deleteCredential(id);
+        refreshNotificationsAfter('credentialSaved');
+      }),
     );
   return (
     <CredentialEditor
@@ -149,7 +146,12 @@ function CredentialEditor({ credential, onSaved, onDelete }: EditorProps) {
           />
         ) : null}
         {values.type === 'state_license' ? (
-          <FormChoiceChips control={control} name="licenseType" label="License" options={LICENSES} />
+          <FormChoiceChips
+            control={control}
+            name="licenseType"
+            label="License"
+            options={LICENSES}
+          />
         ) : null}
         {values.type === 'malpractice_coi' ? (
           <FormTextField

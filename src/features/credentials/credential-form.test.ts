@@ -13,8 +13,14 @@ import {
 const formOf = (fields: Partial<CredentialForm>) => ({ ...credentialFormDefaults(), ...fields });
 
 test.each<[Partial<CredentialForm>, object]>([
-  [{ state: ' new york ', number: ' ab 12 ', name: ' ' }, { state: 'NY', number: 'AB 12' }],
-  [{ state: 'TX', licenseType: 'DO', agency: 'Atlas' }, { state: 'TX', licenseType: 'DO' }],
+  [
+    { state: ' new york ', number: ' ab 12 ', name: ' ' },
+    { state: 'NY', number: 'AB 12' },
+  ],
+  [
+    { state: 'TX', licenseType: 'DO', agency: 'Atlas' },
+    { state: 'TX', licenseType: 'DO' },
+  ],
   [{ type: 'dea', state: 'TX', licenseType: 'DO' }, { state: 'TX' }],
   [{ type: 'bls', state: 'Tex', agency: 'Atlas' }, {}],
   [{ type: 'malpractice_coi', agency: ' Atlas ' }, { agency: 'Atlas' }],
@@ -70,12 +76,7 @@ test.each<[string, CredentialSuggestion, Situation, CredentialSuggestion]>([
     { shown: { number: 'A1' }, edited: ['number'] },
     { type: 'acls', issuer: 'CAQH' },
   ],
-  [
-    'leaves the type that the user chose',
-    { type: 'acls' },
-    { edited: ['type'] },
-    {},
-  ],
+  ['leaves the type that the user chose', { type: 'acls' }, { edited: ['type'] }, {}],
   [
     'mends what an earlier one misread',
     { number: 'A1234', issuer: 'CAQH' },

@@ -108,7 +108,9 @@ function Reminders() {
   return (
     <>
       <Text style={type.small}>
-        {status === 'on' ? `Reminders go out ${days}` : `Turn on notifications to get reminders ${days}`}
+        {status === 'on'
+          ? `Reminders go out ${days}`
+          : `Turn on notifications to get reminders ${days}`}
       </Text>
       {status && status !== 'on' ? (
         <AllowAlerts

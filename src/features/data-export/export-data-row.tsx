@@ -1,7 +1,7 @@
 import { ActivityIndicator } from 'react-native';
 import { create } from 'zustand';
-import { messageOf } from '@/domain/values/message-of';
 import { plural, pluralVerb } from '@/domain/text/phrases';
+import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { exportAllData, exportAllDataWithPhotos } from '@/services/exports/export-data';
 import { SectionRow } from '@/ui/components/section-row';
@@ -60,10 +60,7 @@ async function run(exportData: () => Promise<void>): Promise<void> {
 async function exportWithPhotos(): Promise<void> {
   const { missing } = await exportAllDataWithPhotos();
   if (missing === 0) return;
-  const [were, are] = [
-    pluralVerb(missing, 'was', 'were'),
-    pluralVerb(missing, 'isn’t', 'aren’t'),
-  ];
+  const [were, are] = [pluralVerb(missing, 'was', 'were'), pluralVerb(missing, 'isn’t', 'aren’t')];
   showDialog(
     'Some photos were missing',
     `${plural(missing, 'photo')} ${were} no longer on this phone and ${are} in the zip.`,

@@ -35,10 +35,7 @@ export function DeleteDataScreen() {
       {last ? (
         <Callout tone="success" title="Deleted" body={receiptText(last)} onDismiss={dismiss} />
       ) : null}
-      <Section
-        title="Delete one kind of data"
-        footer="Your account and everything else stay."
-      >
+      <Section title="Delete one kind of data" footer="Your account and everything else stay.">
         {granular.map((entry) => (
           <DeletionRow key={entry.scope} entry={entry} />
         ))}

@@ -7,8 +7,8 @@ import { holdExports, isExporting } from '@/services/exports/export-folder';
 import { showDialog } from '@/ui/feedback/dialog';
 import { hideToast } from '@/ui/feedback/toast';
 import { settleUndo } from '@/ui/feedback/undo';
-import { saveTypedEntries } from '@/ui/forms/typed-entries';
 import { dayTime } from '@/ui/format/dates';
+import { saveTypedEntries } from '@/ui/forms/typed-entries';
 import { holdData } from '../merging/hold-data';
 import { DELETION_WEB_PAGE } from './use-deletion-hub';
 
@@ -19,7 +19,13 @@ export const useDeletion = create<{
   readonly last: DeletionConfirmation | null;
 }>(() => ({ busy: null, last: null }));
 
-export function receiptText({ deletedAt, id, logged, removed, scope }: DeletionConfirmation): string {
+export function receiptText({
+  deletedAt,
+  id,
+  logged,
+  removed,
+  scope,
+}: DeletionConfirmation): string {
   const { done } = deletionOptions(DELETION_WEB_PAGE)[scope];
   return [
     `${done} on ${dayTime(deletedAt)}.`,

@@ -23,7 +23,8 @@ function hasConfirmedAddress(state: StoreState): boolean {
 }
 
 function hasForwardedEmails(state: StoreState): boolean {
-  const { account, consumedDraftIds, drafts, forwardingAddresses, pendingForwardingAddresses } = state;
+  const { account, consumedDraftIds, drafts, forwardingAddresses, pendingForwardingAddresses } =
+    state;
   const traces = [forwardingAddresses, pendingForwardingAddresses, consumedDraftIds];
   return (
     account !== null &&

@@ -2,13 +2,13 @@ import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
 import { Text } from '@/platform/text';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { ROW_INSET } from '@/ui/components/row-size';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '@/ui/components/capped-list';
 import { DepositRow } from './deposit-row';
 import { matchKindLabel, matchTitle } from './deposit-texts';
 import {
@@ -50,9 +50,7 @@ function PossibleIncome({ deposit }: { deposit: Deposit }) {
       deposit={deposit}
       icon={best ? 'sparkles-outline' : 'help-circle-outline'}
       note={
-        best
-          ? `Likely ${matchTitle(best, today)} · ${matchKindLabel(best)}`
-          : 'No matching invoice'
+        best ? `Likely ${matchTitle(best, today)} · ${matchKindLabel(best)}` : 'No matching invoice'
       }
     />
   );

@@ -41,9 +41,7 @@ export const PayerBillingFormSchema = z.object({
     .regex(/^\d{0,3}$/, 'Use a whole number of days.')
     .transform((days) => (days === '' ? undefined : Number(days))),
   invoicePrefix: text.max(12, 'Keep the prefix to 12 characters.'),
-  nextInvoiceNumber: text
-    .regex(/^[1-9]\d{0,6}$/, 'Use a whole number from 1.')
-    .transform(Number),
+  nextInvoiceNumber: text.regex(/^[1-9]\d{0,6}$/, 'Use a whole number from 1.').transform(Number),
 });
 export type PayerBillingForm = z.input<typeof PayerBillingFormSchema>;
 

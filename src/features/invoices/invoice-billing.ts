@@ -1,8 +1,8 @@
+import { workOfAssignment, type WorkRecords } from '@/domain/billing/assignment-work';
 import { depositedByInvoice } from '@/domain/billing/deposits';
 import { buildInvoiceDocument, type InvoiceDocument } from '@/domain/billing/invoice-document';
 import { invoiceContactsFor } from '@/domain/billing/invoice-emails';
 import { claimInvoiceNumber, invoicesNumberedTogether } from '@/domain/billing/invoice-numbers';
-import { workOfAssignment, type WorkRecords } from '@/domain/billing/assignment-work';
 import { invoiceStatus, type InvoiceStatus } from '@/domain/billing/invoices';
 import { billingProfileFor, defaultBillingProfile, payerLabel } from '@/domain/billing/payers';
 import type { Invoice } from '@/domain/records/assignment';

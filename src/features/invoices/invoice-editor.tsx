@@ -103,12 +103,7 @@ function Editor({ work, billing, deposit, close }: Props) {
         placeholder="INV-1042"
         autoCapitalize="characters"
       />
-      <FormDateField
-        control={control}
-        name="sentOn"
-        label="Sent"
-        onChange={editor.moveDueDate}
-      />
+      <FormDateField control={control} name="sentOn" label="Sent" onChange={editor.moveDueDate} />
       <View style={styles.due}>
         <FormDateField control={control} name="dueOn" label="Due" />
         <Text style={type.small}>{plural(daysBetween(sentOn, dueOn), 'day')} after sending</Text>

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
-import { uninvoicedCents } from '@/domain/billing/invoice-amount';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
+import { uninvoicedCents } from '@/domain/billing/invoice-amount';
 import { assignmentIncome } from '@/domain/billing/invoices';
 import { payerLabel } from '@/domain/billing/payers';
 import type { PayTerms } from '@/domain/records/pay-terms';
@@ -42,13 +42,10 @@ function Invoices({ work, onOpen }: { work: AssignmentWork } & Pick<Props, 'onOp
   const { assignment, hospital, shifts } = work;
   const today = useToday();
   const deposits = useStore((state) => state.deposits);
-  const income = useMemo(
-    () => {
-      const zone = billingTimeZone(hospital);
-      return assignmentIncome(assignment, shifts, today, hospital?.pay, deposits, zone);
-    },
-    [assignment, deposits, hospital, shifts, today],
-  );
+  const income = useMemo(() => {
+    const zone = billingTimeZone(hospital);
+    return assignmentIncome(assignment, shifts, today, hospital?.pay, deposits, zone);
+  }, [assignment, deposits, hospital, shifts, today]);
   const openCents = useMemo(() => uninvoicedCents(work), [work]);
   const invoices = [...(assignment.invoices ?? [])].sort((a, b) => compareText(b.sentOn, a.sentOn));
   const add = () => onOpen('new');

@@ -64,21 +64,26 @@ test.each([
   { android: 33, kind: 'invoice' },
   { android: 33, kind: 'reminder' },
   { android: 36, kind: 'reminder' },
-] as const)('API level $android: $kind without its PDF, logged when the user is back', async (row) => {
-  Object.assign(Platform, { Version: row.android });
-  const sending = send(row.kind);
-  await vi.waitFor(() => expect(openURL).toHaveBeenCalledOnce());
-  expect(openURL.mock.lastCall?.[0]).toMatch(/^mailto:ap%40harbor\.example\?subject=Invoice%20INV-0001/);
-  expect(compose).not.toHaveBeenCalled();
+] as const)(
+  'API level $android: $kind without its PDF, logged when the user is back',
+  async (row) => {
+    Object.assign(Platform, { Version: row.android });
+    const sending = send(row.kind);
+    await vi.waitFor(() => expect(openURL).toHaveBeenCalledOnce());
+    expect(openURL.mock.lastCall?.[0]).toMatch(
+      /^mailto:ap%40harbor\.example\?subject=Invoice%20INV-0001/,
+    );
+    expect(compose).not.toHaveBeenCalled();
 
-  go('background');
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(logged()).toEqual([]);
-  go('active');
-  expect(await sending).toBe(true);
-  expect(logged()).toEqual([row.kind]);
-  expect(toastAction()).toBe('Undo');
-});
+    go('background');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(logged()).toEqual([]);
+    go('active');
+    expect(await sending).toBe(true);
+    expect(logged()).toEqual([row.kind]);
+    expect(toastAction()).toBe('Undo');
+  },
+);
 
 test('other versions attach the PDF of an invoice', async () => {
   Object.assign(Platform, { Version: 34 });

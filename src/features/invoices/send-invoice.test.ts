@@ -72,7 +72,10 @@ test('a corrected invoice says so on the page, in the e-mail and in its file’s
 
   await openInvoiceEmail({ ...send, kind: 'reminder' });
   const [reminder] = open.mock.lastCall ?? [];
-  expect(reminder).toMatchObject({ subject: 'Invoice INV-0001', body: expect.stringMatching(replaces) });
+  expect(reminder).toMatchObject({
+    subject: 'Invoice INV-0001',
+    body: expect.stringMatching(replaces),
+  });
 
   // The reminder brought no copy, so the first is still the one to be replaced.
   await openInvoiceEmail(send);

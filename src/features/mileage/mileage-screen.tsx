@@ -51,9 +51,7 @@ export function MileageScreen() {
         contentContainerStyle={{ padding: space.lg, paddingBottom }}
         {...scrollHandlers}
       />
-      {trips.length > 0 ? (
-        <Fab icon="add" label="Add trip" hidden={hidden} onPress={add} />
-      ) : null}
+      {trips.length > 0 ? <Fab icon="add" label="Add trip" hidden={hidden} onPress={add} /> : null}
     </Screen>
   );
 }
@@ -69,7 +67,9 @@ function ThisMonth() {
     <Card title="This month" mode="content">
       <AmountLine label={`${plural(trips, 'trip')} · ${miles} mi`} cents={deductionCents} />
       <Text style={type.small}>
-        {['Valued at the IRS standard business mileage rate.', ...rateNotes, NOT_TAX_ADVICE].join(' ')}
+        {['Valued at the IRS standard business mileage rate.', ...rateNotes, NOT_TAX_ADVICE].join(
+          ' ',
+        )}
       </Text>
     </Card>
   );

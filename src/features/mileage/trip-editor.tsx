@@ -49,9 +49,7 @@ export function TripEditor() {
   if (!trip && id !== 'new') return <RecordNotFound kind="trip" />;
 
   const askToRemove = () =>
-    confirmDelete('Delete trip?', undefined, () =>
-      close(() => useStore.getState().deleteTrip(id)),
-    );
+    confirmDelete('Delete trip?', undefined, () => close(() => useStore.getState().deleteTrip(id)));
   return (
     <>
       <Stack.Screen options={{ title: trip ? 'Edit trip' : 'New trip' }} />
@@ -154,12 +152,7 @@ function Editor({ trip, start, onSaved, onDelete }: EditorProps) {
       />
       <DeductionCard values={values} />
       {trip ? (
-        <Button
-          label="Delete trip"
-          icon="trash-outline"
-          variant="dangerGhost"
-          onPress={onDelete}
-        />
+        <Button label="Delete trip" icon="trash-outline" variant="dangerGhost" onPress={onDelete} />
       ) : null}
     </Screen>
   );
@@ -201,9 +194,10 @@ function DeductionCard({ values: { date, miles: typed, roundTrip } }: { values: 
         cents={trip ? tripDeductionCents(trip) : 0}
       />
       <Text style={type.small}>
-        {[`IRS standard business rate for ${irsRatesYear(date)}.`, ...mileageRateNotes([date])].join(
-          ' ',
-        )}
+        {[
+          `IRS standard business rate for ${irsRatesYear(date)}.`,
+          ...mileageRateNotes([date]),
+        ].join(' ')}
       </Text>
       <Text style={type.small}>
         Don’t log miles in a rental car: its rent and fuel are deducted instead.

@@ -11,18 +11,16 @@ import { pressed as whilePressed } from '@/ui/theme/surfaces';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
-import {
-  isConflictWarning,
-  offerDates,
-  type CompareColumn,
-  type CompareRow,
-} from './compare-rows';
+import { isConflictWarning, offerDates, type CompareColumn, type CompareRow } from './compare-rows';
 import { useAcceptOffer } from './use-offers';
 
 // What the table and its stacked form are made of.
 
 /** Names an offer, and opens it. */
-export function OfferHeading({ offer, isBest }: Pick<CompareColumn, 'offer'> & { isBest: boolean }) {
+export function OfferHeading({
+  offer,
+  isBest,
+}: Pick<CompareColumn, 'offer'> & { isBest: boolean }) {
   const router = useRouter();
   const dates = offerDates(offer, useToday());
   const lines = useTitleLines(2);

@@ -1,6 +1,6 @@
 import { Stack, useRouter } from 'expo-router';
-import { OFFER_DISCLAIMER } from '@/domain/offers/offer-evaluation';
 import { offerConflicts } from '@/domain/offers/offer-conflicts';
+import { OFFER_DISCLAIMER } from '@/domain/offers/offer-evaluation';
 import { pathTo } from '@/domain/paths';
 import type { Offer, OfferStatus } from '@/domain/records/offer';
 import { findById } from '@/domain/values/find-by-id';

@@ -60,7 +60,13 @@ test('reads what was typed, and leaves out what is empty', () => {
     callHours: '10',
     callRateCents: 5_000,
   };
-  const { id: _id, createdAt: _created, updatedAt: _updated, status: _status, ...terms } = offerOf();
+  const {
+    id: _id,
+    createdAt: _created,
+    updatedAt: _updated,
+    status: _status,
+    ...terms
+  } = offerOf();
   expect(offerFormSchema.parse({ ...FILLED, ...typed })).toEqual({
     ...terms,
     facility: 'North',

@@ -21,9 +21,7 @@ import { acceptQuestion } from './accept-question';
 
 const selectOffers = selector(['offers'], ({ offers }): readonly Offer[] => {
   const isPast = ({ status }: Offer) => Number(status !== 'open');
-  return [...offers].sort(
-    (a, b) => isPast(a) - isPast(b) || compareText(a.startDate, b.startDate),
-  );
+  return [...offers].sort((a, b) => isPast(a) - isPast(b) || compareText(a.startDate, b.startDate));
 });
 
 /** All offers, the open ones first, in order of their first days. */

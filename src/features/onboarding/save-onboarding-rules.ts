@@ -22,8 +22,7 @@ function hospitalRules(
 ): ReimbursementRules | undefined {
   const usual = globalRules.reimbursableCategories;
   const isUsual =
-    reimbursed.length === usual.length &&
-    reimbursed.every((category) => usual.includes(category));
+    reimbursed.length === usual.length && reimbursed.every((category) => usual.includes(category));
   return isUsual ? undefined : withReimbursedCategories(globalRules, reimbursed);
 }
 

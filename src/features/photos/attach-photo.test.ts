@@ -44,13 +44,16 @@ test('storing a photo fails in other words than picking one', async () => {
   ]);
 });
 
-test.each(['picker', 'storing'])('on a full phone, %s says so, and offers no library', async (step) => {
-  vi.spyOn(files, 'freeSpace').mockResolvedValue(9 * 1024 * 1024);
-  vi.spyOn(photoPicker, 'allowed').mockResolvedValue(true);
-  const pick = vi.spyOn(photoPicker, 'pick').mockResolvedValue('file:///missing.jpg');
-  if (step === 'picker') pick.mockRejectedValue(new Error('Camera failed'));
-  await attachPhotoWithNotice('camera', (source) => addEvidencePhoto('utilities', source));
-  expect(showDialog.mock.calls).toEqual([
-    ["Your phone's storage is full", 'Delete a few videos or apps, then try again.'],
-  ]);
-});
+test.each(['picker', 'storing'])(
+  'on a full phone, %s says so, and offers no library',
+  async (step) => {
+    vi.spyOn(files, 'freeSpace').mockResolvedValue(9 * 1024 * 1024);
+    vi.spyOn(photoPicker, 'allowed').mockResolvedValue(true);
+    const pick = vi.spyOn(photoPicker, 'pick').mockResolvedValue('file:///missing.jpg');
+    if (step === 'picker') pick.mockRejectedValue(new Error('Camera failed'));
+    await attachPhotoWithNotice('camera', (source) => addEvidencePhoto('utilities', source));
+    expect(showDialog.mock.calls).toEqual([
+      ["Your phone's storage is full", 'Delete a few videos or apps, then try again.'],
+    ]);
+  },
+);

@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react';
 import { imageSources } from '@/platform/image-sources';
 import type { ImageSource } from '@/platform/image-sources.types';
 import { Text } from '@/platform/text';
-import { viewablePhotoUri } from '@/services/photos/read-photo';
 import { reportHandledAs } from '@/services/error-reports/reporter';
+import { viewablePhotoUri } from '@/services/photos/read-photo';
 import { useIsLocked } from '@/store/lock-state';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -62,9 +62,7 @@ export function ReceiptPhoto({ uri, thumbnail, ...imageProps }: ReceiptPhotoProp
   }, [uri, isLocked]);
 
   if (opened?.problem) {
-    return (
-      <Text style={[styles.problem, thumbnail && styles.smallProblem]}>{opened.problem}</Text>
-    );
+    return <Text style={[styles.problem, thumbnail && styles.smallProblem]}>{opened.problem}</Text>;
   }
   return (
     <Image

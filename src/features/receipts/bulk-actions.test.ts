@@ -19,12 +19,15 @@ vi.mock('@/platform/accessibility', () => ({
 
 startFresh();
 
-const selected = (...ids: Id[]) =>
-  selectReceiptViews(state()).filter(({ id }) => ids.includes(id));
+const selected = (...ids: Id[]) => selectReceiptViews(state()).filter(({ id }) => ids.includes(id));
 
 function press(button: string): void {
   const { dialog } = useDialogSlot.getState();
-  if (dialog) answerDialog(dialog, dialog.buttons.find(({ text }) => text === button));
+  if (dialog)
+    answerDialog(
+      dialog,
+      dialog.buttons.find(({ text }) => text === button),
+    );
 }
 
 const title = () => useDialogSlot.getState().dialog?.title;
@@ -65,11 +68,11 @@ test('dismissing leaves out what has its shift, and can be undone', () => {
   storeReceipts();
   bulkDismiss(selected('hotel', 'dinner', 'taxi'));
   expect(title()).toBe('2 receipts dismissed');
-  expect(selected('hotel', 'dinner', 'taxi').map(({ status }) => status).sort()).toEqual([
-    'dismissed',
-    'dismissed',
-    'matched',
-  ]);
+  expect(
+    selected('hotel', 'dinner', 'taxi')
+      .map(({ status }) => status)
+      .sort(),
+  ).toEqual(['dismissed', 'dismissed', 'matched']);
   press('Undo');
   expect(selected('dinner', 'taxi').map(({ status }) => status)).toEqual([
     'unmatched',

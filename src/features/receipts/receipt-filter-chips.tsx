@@ -74,9 +74,7 @@ const CHIP_TEXTS = {
   category: ({ category }) => (category ? CATEGORY_META[category].label : ''),
   from: ({ from = '' }, today) => `From ${formatDateBeside(from, today)}`,
   to: ({ to = '' }, today) => `To ${formatDateBeside(to, today)}`,
-} satisfies Partial<
-  Record<keyof ReceiptFilter, (filter: ReceiptFilter, today: DateKey) => string>
->;
+} satisfies Partial<Record<keyof ReceiptFilter, (filter: ReceiptFilter, today: DateKey) => string>>;
 type SheetKey = keyof typeof CHIP_TEXTS;
 
 export function sheetFilterKeys(filter: ReceiptFilter): SheetKey[] {

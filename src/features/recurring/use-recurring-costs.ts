@@ -31,9 +31,8 @@ const selectSuggestions = selector(
     deductionSuggestions({ ...records, year, today, dismissedIds: dismissedDeductionIds }),
 );
 
-const selectRecurringCosts = selector(
-  ['receipts', 'transactions'],
-  ({ receipts, transactions }) => trackableRecurringCosts(receipts, transactions),
+const selectRecurringCosts = selector(['receipts', 'transactions'], ({ receipts, transactions }) =>
+  trackableRecurringCosts(receipts, transactions),
 );
 
 /** The costs that come back, by merchant; null while they are being looked for. */
@@ -42,23 +41,19 @@ export function useRecurringSeriesRows(): readonly RecurringSeriesRow[] | null {
   const isReady = useKnownMerchants();
   const costs = useStore((state) => (isReady ? selectRecurringCosts(state) : null));
   const series = useStore((state) => state.recurringSeries);
-  return useMemo(
-    () => costs && recurringSeriesRows(costs, series, today),
-    [costs, series, today],
-  );
+  return useMemo(() => costs && recurringSeriesRows(costs, series, today), [costs, series, today]);
 }
 
 /** What the year's records may lack; nothing while it is being looked for. */
 export function useDeductionSuggestions(year: number): readonly DeductionSuggestion[] {
   const today = useToday();
   const isReady = useKnownMerchants();
-  const suggestions = useStore((state) =>
-    isReady ? selectSuggestions(state, year, today) : NONE,
-  );
+  const suggestions = useStore((state) => (isReady ? selectSuggestions(state, year, today) : NONE));
   // Apart from the rest, which takes a phone too long to be looked for after every figure typed.
   const hasPremiums = useStore(({ taxOptions }) => hasHealthPremiums(taxOptions.adjustments, year));
   return useMemo(
-    () => (hasPremiums ? suggestions.filter(({ kind }) => kind !== 'health_insurance') : suggestions),
+    () =>
+      hasPremiums ? suggestions.filter(({ kind }) => kind !== 'health_insurance') : suggestions,
     [hasPremiums, suggestions],
   );
 }

@@ -35,7 +35,11 @@ export function ExportButtons({
   onExportZip,
 }: Props) {
   const { busy, run } = useBusyAction('dataExport');
-  const button = (format: ExportFormat | 'zip', share: () => Promise<unknown>, isFirst: boolean) => {
+  const button = (
+    format: ExportFormat | 'zip',
+    share: () => Promise<unknown>,
+    isFirst: boolean,
+  ) => {
     const operation = `${report}-${format}`;
     const { label, icon } = BUTTONS[format];
     return (

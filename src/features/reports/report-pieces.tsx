@@ -5,6 +5,7 @@ import { isPaidBack, type ExpenseReport, type ReportRow } from '@/domain/reports
 import { gsaRatesCaption, perDiemDaysLabel } from '@/domain/tax/per-diem';
 import { Text } from '@/platform/text';
 import { AmountLine } from '@/ui/components/amount-line';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { Section } from '@/ui/components/section';
@@ -13,7 +14,6 @@ import { CLASS_META } from '@/ui/format/badges';
 import { shortDate } from '@/ui/format/dates';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { type } from '@/ui/theme/text-styles';
-import { useCapped } from '@/ui/components/capped-list';
 
 // What every screen with an expense report shows of it.
 
@@ -55,11 +55,7 @@ export function HistoryAppendixToggle({ value, onChange }: HistoryAppendixToggle
 }
 
 /** What the allowance for meals of an assignment comes to. */
-export function PerDiemReportCard({
-  perDiem,
-}: {
-  perDiem: NonNullable<ExpenseReport['perDiem']>;
-}) {
+export function PerDiemReportCard({ perDiem }: { perDiem: NonNullable<ExpenseReport['perDiem']> }) {
   const { rate, rates, grossCents, providedMealsCents, totalCents, actualMealsCents } = perDiem;
   const caption = gsaRatesCaption(rates);
   return (

@@ -12,6 +12,7 @@ import { previewReport } from '@/services/exports/expense-report';
 import { selectReportContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';
@@ -25,7 +26,6 @@ import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { type } from '@/ui/theme/text-styles';
 import { CapWarningList } from './cap-warning-list';
-import { useCapped } from '@/ui/components/capped-list';
 import { CurrencyRatesCard } from './currency-rates-card';
 import { DateRangeFields } from './date-range-fields';
 import { ExportButtons } from './export-buttons';
@@ -107,7 +107,9 @@ function useReport(
 
 function whyNothing({ unmatched }: ExpenseReport, notYetSubmitted: boolean): string {
   if (unmatched.length > 0) return 'Match receipts to shifts to send a report.';
-  return notYetSubmitted ? 'Nothing is left to send.' : 'No receipts are matched to these shifts yet.';
+  return notYetSubmitted
+    ? 'Nothing is left to send.'
+    : 'No receipts are matched to these shifts yet.';
 }
 
 type ReportChoice = ReturnType<typeof useReportChoice>;

@@ -3,13 +3,13 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Receipt } from '@/domain/records/receipt';
 import { Button } from '@/ui/components/button';
+import { useCapped } from '@/ui/components/capped-list';
 import { ListRow } from '@/ui/components/list-row';
 import { SwipeableRow } from '@/ui/components/swipeable-row';
 import { shortDate } from '@/ui/format/dates';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { dismissBySwipe, linkBySwipe, linkWithUndo } from '../receipts/matching/link-receipt';
 import { useOneTapMatch } from '../receipts/use-receipts';
-import { useCapped } from '@/ui/components/capped-list';
 
 /**
  * The receipts that a report lacks. Those that clearly belong to a shift are linked with one tap.

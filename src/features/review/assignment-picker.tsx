@@ -61,12 +61,7 @@ function AssignmentChips({ assignments, value, onChange, onCreate, label }: Pick
       ) : null}
       <ChipRow role="radiogroup" accessibilityLabel={label ?? 'Assignment'}>
         {choices.map(({ id, title }) => (
-          <Chip
-            key={id ?? ''}
-            label={title}
-            selected={id === value}
-            onPress={() => onChange(id)}
-          />
+          <Chip key={id ?? ''} label={title} selected={id === value} onPress={() => onChange(id)} />
         ))}
       </ChipRow>
       {onCreate ? (

@@ -1,19 +1,19 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { formatDateKey } from '@/domain/dates/format-dates';
-import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import { Text } from '@/platform/text';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
+import { useCapped } from '@/ui/components/capped-list';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
-import { useCapped } from '@/ui/components/capped-list';
 import { AssignmentSuggestions } from './assignment-suggestions';
 import { usePendingAssignmentSuggestions } from './use-review-queue';
 

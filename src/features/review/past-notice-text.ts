@@ -1,8 +1,8 @@
-import { allDayLastDate } from '@/domain/shifts/shift-days';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { hoursBetween, timestampToDateKey } from '@/domain/dates/local-dates';
 import type { PastShiftCalendarValues, PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { ShiftSourceField } from '@/domain/records/shift';
+import { allDayLastDate } from '@/domain/shifts/shift-days';
 import type { DateKey } from '@/domain/values/date-key';
 import { shortDate, time } from '@/ui/format/dates';
 import { shiftSpan, shiftTimeSpan } from '@/ui/format/spans';

@@ -3,8 +3,8 @@ import {
   preselectedAssignmentId,
   sharedPreselectedAssignmentId,
 } from '@/domain/calendar/review-rules';
-import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
+import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';

@@ -112,12 +112,7 @@ export function AttachSheet({ suggestion, onClose, ...sheet }: Props) {
   };
 
   return (
-    <Sheet
-      {...sheet}
-      title="Attach to assignment"
-      detents={['medium', 'large']}
-      onClose={onClose}
-    >
+    <Sheet {...sheet} title="Attach to assignment" detents={['medium', 'large']} onClose={onClose}>
       <SheetBody
         footer={
           <>

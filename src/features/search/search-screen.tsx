@@ -107,7 +107,9 @@ const Results = memo(function Results({ index, query, onOpen, onRun }: ResultsPr
         {count === undefined ? 'Searching…' : count === 0 ? 'No results' : plural(count, 'result')}
       </Text>
       <ActionsCard title="Actions" actions={actions} onRun={onRun} />
-      {groups?.map((group) => <ResultGroup key={group.type} group={group} onOpen={onOpen} />)}
+      {groups?.map((group) => (
+        <ResultGroup key={group.type} group={group} onOpen={onOpen} />
+      ))}
       {count === 0 && actions.length === 0 ? (
         <EmptyState icon="search-outline" title="No matches" message={EXAMPLES} />
       ) : null}

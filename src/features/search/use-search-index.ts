@@ -1,5 +1,9 @@
 import { useEffect, useState } from 'react';
-import { buildSearchIndex, type SearchIndex, type SearchRecords } from '@/domain/search/search-index';
+import {
+  buildSearchIndex,
+  type SearchIndex,
+  type SearchRecords,
+} from '@/domain/search/search-index';
 import { idle } from '@/platform/idle';
 
 /**

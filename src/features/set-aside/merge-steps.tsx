@@ -65,12 +65,7 @@ export function MergedView({ flow }: { flow: MergeFlow }) {
             loading={busy === 'undo'}
             onPress={undo}
           />
-          <Button
-            label="Done"
-            width="fill"
-            disabled={busy !== null}
-            onPress={() => leave()}
-          />
+          <Button label="Done" width="fill" disabled={busy !== null} onPress={() => leave()} />
         </ButtonRow>
       }
     >

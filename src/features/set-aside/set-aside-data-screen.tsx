@@ -56,9 +56,7 @@ function SetAsideFileView({ copy }: { copy: LabelledCopy }) {
   const { busy, leave, merged, prepare, preview, start } = flow;
   if (merged) return <MergedView flow={flow} />;
   if (preview) {
-    return (
-      <MergePreview flow={flow} preview={preview} title={label} source="the set-aside data" />
-    );
+    return <MergePreview flow={flow} preview={preview} title={label} source="the set-aside data" />;
   }
 
   const restore = start('restore', async () => {

@@ -58,7 +58,13 @@ export function AccountHeader() {
 }
 
 const styles = themedStyles(() => ({
-  card: { ...surface, flexDirection: 'row', alignItems: 'center', gap: space.md, padding: space.lg },
+  card: {
+    ...surface,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    padding: space.lg,
+  },
   texts: { flex: 1, gap: 2 },
   missing: { color: colors.primary },
 }));

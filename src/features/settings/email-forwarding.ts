@@ -138,7 +138,11 @@ type Edit = (list: readonly string[]) => string[];
 export function editOf(shown: readonly string[], edited: readonly string[]): Edit {
   const added = edited.filter((entry) => !shown.includes(entry));
   const removed = shown.filter((entry) => !edited.includes(entry)).map(lowered);
-  return (list) => withAdded(list.filter((entry) => !removed.includes(lowered(entry))), added);
+  return (list) =>
+    withAdded(
+      list.filter((entry) => !removed.includes(lowered(entry))),
+      added,
+    );
 }
 
 const lowered = (entry: string) => entry.toLowerCase();

@@ -66,14 +66,17 @@ test.each([
   ['a 401 of some proxy', { status: 401 }],
   ['the page of a guest Wi-Fi', pageWith(401)],
   ['a fault', { status: 500 }],
-] as const)('%s costs nobody the account, and the check is still to come', async (_name, answer) => {
-  await signInAnew();
-  server.breakRoute(ME, answer);
-  expect(await renewLostAccount()).toBe(false);
-  server.mendRoutes();
-  server.state.tokens.clear();
-  expect(await renewLostAccount()).toBe(true);
-});
+] as const)(
+  '%s costs nobody the account, and the check is still to come',
+  async (_name, answer) => {
+    await signInAnew();
+    server.breakRoute(ME, answer);
+    expect(await renewLostAccount()).toBe(false);
+    server.mendRoutes();
+    server.state.tokens.clear();
+    expect(await renewLostAccount()).toBe(true);
+  },
+);
 
 test('an account that is known, or that can’t be replaced now, stays', async () => {
   await signInAnew();

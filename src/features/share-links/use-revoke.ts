@@ -30,7 +30,11 @@ export function useRevoke(onRevoked: (token: string) => void) {
       [label && `${label}.`, CONSEQUENCES].filter(Boolean).join(' '),
       [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Revoke', style: 'destructive', onPress: () => void run(token, () => revoke(token)) },
+        {
+          text: 'Revoke',
+          style: 'destructive',
+          onPress: () => void run(token, () => revoke(token)),
+        },
       ],
     );
   return { confirmRevoke, revoking: busy !== null };

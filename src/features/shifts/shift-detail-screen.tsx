@@ -17,10 +17,10 @@ import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { entrySpan } from '@/ui/format/spans';
-import { usePathParams } from '@/ui/navigation/use-path-params';
-import { useToday } from '@/ui/now';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
+import { useToday } from '@/ui/now';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -29,8 +29,8 @@ import { SHIFT_TYPE_META } from '../calendar/entry-looks';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { PastShiftNoticeBanner } from '../review/past-shift-notices';
 import { ShiftReviewBanner, useShiftSourceLabel } from '../review/shift-review-banner';
-import { ShiftMileageCard, ShiftReceiptsCard } from './shift-cards';
 import { PayRow } from './pay-row';
+import { ShiftMileageCard, ShiftReceiptsCard } from './shift-cards';
 
 type Subject = { readonly shift: Shift; readonly entry: CalendarEntry };
 

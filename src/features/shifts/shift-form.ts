@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { shiftInstants } from '@/domain/shifts/shift-days';
 import { HOUR_MS } from '@/domain/dates/durations';
 import type { Shift } from '@/domain/records/shift';
+import { shiftInstants } from '@/domain/shifts/shift-days';
 import { IdSchema } from '@/domain/values/id';
 import { TimestampSchema, toTimestamp } from '@/domain/values/timestamp';
 import { optionalText } from '@/ui/forms/schema-fields';

@@ -1,6 +1,6 @@
 import { memo } from 'react';
-import { calendarOwnedDays, shiftDay } from '@/domain/shifts/shift-days';
 import type { Shift } from '@/domain/records/shift';
+import { calendarOwnedDays, shiftDay } from '@/domain/shifts/shift-days';
 import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';

@@ -4,13 +4,13 @@ import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { ROW_INSET } from '@/ui/components/row-size';
 import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '@/ui/components/capped-list';
 import { StatementLineRow } from './statement-line-row';
 
 /** The charges of earlier imports: those that the user ignored, and a way to forget all. */

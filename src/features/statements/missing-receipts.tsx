@@ -12,10 +12,10 @@ import { missingReceiptCandidates } from '@/domain/statements/missing-receipts';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
-import { useCapped } from '@/ui/components/capped-list';
 import { StatementLineRow } from './statement-line-row';
 
 const selectUnmatchedCharges = selector(

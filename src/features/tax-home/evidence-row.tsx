@@ -23,7 +23,10 @@ import { addEvidencePhoto, removeEvidencePhoto } from './evidence-photos';
 
 /** One kind of document that shows where home is: its photos, or a word that the user has it. */
 export function EvidenceRow({ kind, label, detail }: (typeof TAX_HOME_EVIDENCE)[number]) {
-  const item = evidenceItem(useStore((state) => state.taxHomeRecord), kind);
+  const item = evidenceItem(
+    useStore((state) => state.taxHomeRecord),
+    kind,
+  );
   const [adding, setAdding] = useState<PhotoSource | null>(null);
   const attach: AttachPhoto = async (source) => {
     setAdding(source);

@@ -115,8 +115,8 @@ function LocationsCard({ locations }: Pick<TaxHomeReport, 'locations'>) {
     <Card title="Time per work location" mode="content">
       {locations.length === 0 ? (
         <Text style={type.small}>
-          Assignments away from your tax home will appear here with their cumulative time, so you can
-          keep each location under one year.
+          Assignments away from your tax home will appear here with their cumulative time, so you
+          can keep each location under one year.
         </Text>
       ) : (
         <Divided>

@@ -172,11 +172,7 @@ function ResultsCard({ sizing: { sepCents, solo, differenceCents, notes } }: Pro
   ];
   return (
     <Card title="Maximum contributions" mode="content">
-      <AmountLine
-        label="SEP-IRA"
-        detail="Employer only: 20% of net SE earnings"
-        cents={sepCents}
-      />
+      <AmountLine label="SEP-IRA" detail="Employer only: 20% of net SE earnings" cents={sepCents} />
       <AmountLine label="Solo 401(k)" detail={parts.join(' + ')} cents={solo.totalCents} />
       <AmountLine label="Solo 401(k) over SEP" cents={differenceCents} />
       <SmallNotes notes={notes} />

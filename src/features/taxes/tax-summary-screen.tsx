@@ -4,9 +4,9 @@ import { formatDateKey } from '@/domain/dates/format-dates';
 import { currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathToYear } from '@/domain/paths';
+import { TAX_DISCLAIMER } from '@/domain/printing/disclaimers';
 import { receiptVehicle } from '@/domain/receipts/fuel-vehicle';
 import type { MealMethod } from '@/domain/records/tax-settings';
-import { TAX_DISCLAIMER } from '@/domain/printing/disclaimers';
 import { mealsByMethod } from '@/domain/tax/deductible-meals';
 import { netProfitFromTaxSummary } from '@/domain/tax/self-employment-tax';
 import { isTaxSummaryEmpty, type TaxSummary, type TaxSummaryLine } from '@/domain/tax/tax-summary';
@@ -20,11 +20,11 @@ import { exportTaxSummary, previewTaxSummary } from '@/services/exports/tax-repo
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Button } from '@/ui/components/button';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
-import { useCapped } from '@/ui/components/capped-list';
 import { Segmented } from '@/ui/components/segmented';
 import { SmallNotes } from '@/ui/components/small-notes';
 import { SwitchLine } from '@/ui/components/switch-line';
@@ -196,7 +196,13 @@ function FuelCard({ summary }: Props) {
   const receipts = useMemo(
     () =>
       // One that was paid back in part is among two of them.
-      [...new Set([...excludedFuel.receiptIds, ...rentalFuelReceiptIds, ...reimbursedFuelReceiptIds])]
+      [
+        ...new Set([
+          ...excludedFuel.receiptIds,
+          ...rentalFuelReceiptIds,
+          ...reimbursedFuelReceiptIds,
+        ]),
+      ]
         .flatMap((id) => findById(stored, id) ?? [])
         // A switch moves its receipt from list to list, and must not slip away under the finger.
         .sort((a, b) => compareText(a.date, b.date) || compareText(a.id, b.id)),
@@ -207,8 +213,8 @@ function FuelCard({ summary }: Props) {
   return (
     <Card title="Fuel beside mileage" mode="content">
       <Text style={type.small}>
-        The mileage rate covers all fuel of your own car. Turn on “Rental car” for any car that isn’t
-        yours.
+        The mileage rate covers all fuel of your own car. Turn on “Rental car” for any car that
+        isn’t yours.
       </Text>
       {shown.map(({ id, merchant, date, amountCents, currency, vehicle }) => (
         <SwitchLine

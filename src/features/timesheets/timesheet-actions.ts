@@ -58,8 +58,5 @@ export async function shareTimesheet(timesheet: Timesheet): Promise<void> {
     physicianName: state.billingIdentity?.name,
     zone: billingTimeZone(work?.hospital),
   });
-  await sharePdf(
-    timesheetTitle(timesheet, assignmentTitle),
-    timesheetToHtml(timesheet, context),
-  );
+  await sharePdf(timesheetTitle(timesheet, assignmentTitle), timesheetToHtml(timesheet, context));
 }

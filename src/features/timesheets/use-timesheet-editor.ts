@@ -45,10 +45,7 @@ export type TimesheetEditorState = ReturnType<typeof useTimesheetEditor>;
 /** The form of a timesheet and that of its approver, with what their buttons do. */
 export function useTimesheetEditor(stored: Timesheet) {
   const work = useAssignmentWork(stored.assignmentId);
-  const timesheet = useMemo(
-    () => (work ? presentTimesheet(stored, work) : stored),
-    [stored, work],
-  );
+  const timesheet = useMemo(() => (work ? presentTimesheet(stored, work) : stored), [stored, work]);
   const zone = billingTimeZone(work?.hospital);
   const editable = stored.status === 'draft';
   const week = { from: timesheet.periodStart, to: timesheet.periodEnd };
@@ -61,10 +58,7 @@ export function useTimesheetEditor(stored: Timesheet) {
     form.setValue('lines', lines, { shouldDirty: true });
 
   const typed = useMemo(() => typedLines(values.lines), [values.lines]);
-  const totals = useMemo(
-    () => timesheetTotals(typed ?? timesheet.lines),
-    [timesheet.lines, typed],
-  );
+  const totals = useMemo(() => timesheetTotals(typed ?? timesheet.lines), [timesheet.lines, typed]);
   const statement = timesheetSignOffStatement(timesheet, totals.workedHours);
   // Said before the phone is in the approver's hand.
   const aheadNote = shiftsAheadNote(typed ?? timesheet.lines, useNow().toISOString());

@@ -3,6 +3,7 @@ import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { reimbursementRowInput } from '@/domain/assignments/reimbursement-row';
 import { pathTo } from '@/domain/paths';
 import type { Id } from '@/domain/values/id';
+import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { registerListRow } from '@/ui/components/list-row-types';
 import {
@@ -11,7 +12,6 @@ import {
   useUninvoicedCents,
 } from '../assignments/use-assignments';
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
-import { useCapped } from '@/ui/components/capped-list';
 
 /** The assignments to close out, then those whose money is on its way. */
 export function Reimbursement() {

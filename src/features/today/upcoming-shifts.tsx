@@ -79,7 +79,11 @@ function NoCalendar() {
       icon="calendar-outline"
       title="Find your shifts automatically"
       message="Connect the calendar you keep shifts in. It’s read-only, and nothing becomes a shift until you accept it."
-      action={{ label: 'Connect calendar', loading: isConnecting, onPress: () => void connectAny() }}
+      action={{
+        label: 'Connect calendar',
+        loading: isConnecting,
+        onPress: () => void connectAny(),
+      }}
       secondaryAction={{
         label: 'Add a shift myself',
         disabled: isConnecting,

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DAY_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
-import { useStore } from '@/store/store';
 import { callOffWhatWaits } from '@/store/still-wanted';
+import { useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';

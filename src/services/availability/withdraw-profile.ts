@@ -12,7 +12,8 @@ import { ApiError, isAccountUnknown, remedyOf } from '../server/api-error';
 // after the withdrawal that was to end it, and stay public for good.
 
 export type PublishResult =
-  { readonly ok: true } | { readonly ok: false; readonly remedy: string | undefined };
+  | { readonly ok: true }
+  | { readonly ok: false; readonly remedy: string | undefined };
 
 /** For every request that changes what recruiters see. */
 export const inProfileTurn = createTurns();

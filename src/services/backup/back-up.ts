@@ -279,7 +279,7 @@ async function sealState(
   let smaller = whole;
   // Compressed, text takes about half a byte for a character. Each try then tells better.
   let characters = excess * 2;
-  for (let isAll = false; smaller.length > BACKUP_MAX_BYTES && !isAll; ) {
+  for (let isAll = false; smaller.length > BACKUP_MAX_BYTES && !isAll;) {
     const shortened = withoutOldTexts(state, characters);
     isAll = shortened.isAll;
     smaller = await sealed(shortened.state);

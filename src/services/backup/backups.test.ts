@@ -195,34 +195,37 @@ describe('photos', () => {
   it.each([
     ['no photo', /PUT .*backup-blobs/],
     ['nothing about photos', /backup-blobs/],
-  ])('are missed, and come by themselves, after days on which the server takes %s', async (_what, refused) => {
-    const phone = await startPhone();
-    for (let day = 1; day <= 8; day += 1) await phone.addReceipt(`Receipt ${day}`, [day]);
-    const calls: string[] = [];
-    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
-      const call = `${init?.method} ${url}`;
-      calls.push(call);
-      return refused.test(call) ? new Response(null, { status: 500 }) : server.fetch(url, init);
-    });
-    const sent = (what: RegExp) => calls.splice(0).filter((call) => what.test(call)).length;
-    const code = await phone.setUp({ photos: true });
-    expect(phone.state.cloudBackup.failedPhotos).toBe(8);
-    // The records of the set-up itself are in its backup.
-    await sync(phone);
-    calls.length = 0;
-    for (let day = 1; day <= 3; day += 1) {
-      expect(await sync(phone)).toMatchObject({ status: 'synced', uploaded: false });
-      expect(sent(/PUT .*backup-blobs/)).toBeLessThanOrEqual(3);
-    }
-    expect(phone.state.cloudBackup).toMatchObject({ failedPhotos: 8, failureStreak: null });
+  ])(
+    'are missed, and come by themselves, after days on which the server takes %s',
+    async (_what, refused) => {
+      const phone = await startPhone();
+      for (let day = 1; day <= 8; day += 1) await phone.addReceipt(`Receipt ${day}`, [day]);
+      const calls: string[] = [];
+      vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+        const call = `${init?.method} ${url}`;
+        calls.push(call);
+        return refused.test(call) ? new Response(null, { status: 500 }) : server.fetch(url, init);
+      });
+      const sent = (what: RegExp) => calls.splice(0).filter((call) => what.test(call)).length;
+      const code = await phone.setUp({ photos: true });
+      expect(phone.state.cloudBackup.failedPhotos).toBe(8);
+      // The records of the set-up itself are in its backup.
+      await sync(phone);
+      calls.length = 0;
+      for (let day = 1; day <= 3; day += 1) {
+        expect(await sync(phone)).toMatchObject({ status: 'synced', uploaded: false });
+        expect(sent(/PUT .*backup-blobs/)).toBeLessThanOrEqual(3);
+      }
+      expect(phone.state.cloudBackup).toMatchObject({ failedPhotos: 8, failureStreak: null });
 
-    vi.stubGlobal('fetch', server.fetch);
-    expect(await sync(phone)).toMatchObject({ uploaded: true });
-    expect(phone.state.cloudBackup.failedPhotos).toBeUndefined();
-    expect(await sync(phone)).toMatchObject({ uploaded: false });
-    const next = await startPhone();
-    expect(await next.restore(code)).toMatchObject({ restored: 8, failed: 0 });
-  });
+      vi.stubGlobal('fetch', server.fetch);
+      expect(await sync(phone)).toMatchObject({ uploaded: true });
+      expect(phone.state.cloudBackup.failedPhotos).toBeUndefined();
+      expect(await sync(phone)).toMatchObject({ uploaded: false });
+      const next = await startPhone();
+      expect(await next.restore(code)).toMatchObject({ restored: 8, failed: 0 });
+    },
+  );
 
   it('that the server never takes hold up no others', async () => {
     const phone = await startPhone();
@@ -257,7 +260,11 @@ describe('photos', () => {
         added += 1;
         const day = Date.parse('2025-01-01') + ((added * 37 + seed) % 360) * DAY;
         const date = new Date(day).toISOString().slice(0, 10);
-        await phone.addReceipt(date, Array.from({ length: 72 }, () => added), date);
+        await phone.addReceipt(
+          date,
+          Array.from({ length: 72 }, () => added),
+          date,
+        );
       };
 
       const lost = await startPhone();
@@ -303,7 +310,9 @@ describe('photos', () => {
     const restarted = await phone.restart(server);
     const reads = vi.spyOn(restarted.app.files, 'readBytes');
     await backUp(restarted);
-    const photos = new Set(reads.mock.calls.flatMap(([uri]) => (/receipts\//.test(uri) ? uri : [])));
+    const photos = new Set(
+      reads.mock.calls.flatMap(([uri]) => (/receipts\//.test(uri) ? uri : [])),
+    );
     expect(photos.size).toBe(2);
   });
 });
@@ -362,7 +371,9 @@ it('leaves out the text of the oldest receipts when a backup grows too large', a
   const code = await phone.setUp();
   const next = await startPhone();
   await next.restore(code);
-  const withText = next.state.receipts.flatMap(({ merchant, rawText }) => (rawText ? merchant : []));
+  const withText = next.state.receipts.flatMap(({ merchant, rawText }) =>
+    rawText ? merchant : [],
+  );
   expect(withText.length).toBeGreaterThan(20);
   expect(withText).toContain('Receipt 39');
   expect(withText).not.toContain('Receipt 0');

@@ -21,7 +21,10 @@ async function isSafe(codes: readonly string[], merchants: readonly string[]): P
     await next.wipe();
     await next.restore(code).catch(() => undefined);
     const photos = Object.values(await next.photos()).filter(Boolean);
-    if (merchants.every((name) => next.merchants.includes(name)) && photos.length === merchants.length) {
+    if (
+      merchants.every((name) => next.merchants.includes(name)) &&
+      photos.length === merchants.length
+    ) {
       return true;
     }
   }
@@ -74,7 +77,10 @@ async function playChange(fault: (typeof FAULTS)[number], at: number): Promise<b
     const changed = await done(() => app.rotateRecoveryCode());
     if (!changed) return 'ended';
     if (!backedUp.includes('Later')) {
-      for (const [one, merchant] of [[other, 'Later'], [phone, 'Later here']] as const) {
+      for (const [one, merchant] of [
+        [other, 'Later'],
+        [phone, 'Later here'],
+      ] as const) {
         await one.addReceipt(merchant, [merchant.length]);
         expect(await one.app.backUpNow()).toMatchObject({ ok: true });
         backedUp.push(merchant);
@@ -225,7 +231,10 @@ describe('a change of the code', () => {
 
     const groups = changed.code.split('-');
     const exchanged = [groups[4], ...groups.slice(1, 4), groups[0], ...groups.slice(5)].join('-');
-    expect(await other.app.adoptRecoveryCode(exchanged)).toEqual({ ok: false, error: 'no_backups' });
+    expect(await other.app.adoptRecoveryCode(exchanged)).toEqual({
+      ok: false,
+      error: 'no_backups',
+    });
     expect(await other.app.adoptRecoveryCode(code)).toMatchObject({ error: 'code_changed' });
     expect(await other.app.adoptRecoveryCode(changed.code)).toEqual({ ok: true });
     expect(await other.app.setAutoSync(true)).toMatchObject({ uploaded: true });

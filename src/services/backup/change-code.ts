@@ -65,7 +65,10 @@ export function rotateRecoveryCode(): Promise<
 > {
   return alone(async (ports) => {
     // A record that can't be read ends the first step, which tells why.
-    const isNew = await ports.loadRecord().then((record) => record === null, () => false);
+    const isNew = await ports.loadRecord().then(
+      (record) => record === null,
+      () => false,
+    );
     const obstacle = isNew ? await obstacleToStart() : null;
     if (obstacle) return obstacle;
     const result = await runRecoveryCodeRotation(ports);

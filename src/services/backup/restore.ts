@@ -1,7 +1,7 @@
-import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { blobCount } from '@/domain/backup/photo-plans';
 import { parseRecoveryCode } from '@/domain/backup/recovery-code';
+import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { Bytes } from '@/platform/bytes';
 import { backupStateOf } from '@/store/backup-state';
@@ -92,10 +92,7 @@ export async function prepareRestore(
   const decoded = await decodePayload(keys.key, reply.ciphertext);
   if (!decoded.ok) return decoded;
   const contents = await contentsOf(decoded.payload);
-  const { state, summary } = mergeSnapshots(
-    backupStateOf(useStore.getState()),
-    contents.state,
-  );
+  const { state, summary } = mergeSnapshots(backupStateOf(useStore.getState()), contents.state);
   const { photos = [] } = contents.passthrough;
   const preview: RestorePreview = {
     backup: reply.backup,

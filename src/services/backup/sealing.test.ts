@@ -14,16 +14,13 @@ import {
 const TEXT = '{"receipts":["Café"]}';
 const PHOTO = Uint8Array.of(1, 2, 3);
 const ZEROS = new Uint8Array(16);
-const SEALED =
-  'b4nbRUtBMBguzIsadUkOq1preZocasCd9rRz8ljFLDHKfoCeFnc/kBQG/l2dJhSq40VE5BaGI21ebQ==';
+const SEALED = 'b4nbRUtBMBguzIsadUkOq1preZocasCd9rRz8ljFLDHKfoCeFnc/kBQG/l2dJhSq40VE5BaGI21ebQ==';
 const SEALED_PHOTO = 'ABEiM0RVZneImaq7GBDe4MLyFJLcQEKvrAXBbr/V0Q==';
 
 it('opens a backup that was sealed by the first version', async () => {
   // No later version may change any of this: it would open no backup made before.
   const { key, vaultToken } = await deriveBackupKeys(ZEROS);
-  expect(vaultToken).toBe(
-    'd9755b01a445ebae1a0b17149e5a75162cd74c9c6f1940bae32d5d27c4ca643e',
-  );
+  expect(vaultToken).toBe('d9755b01a445ebae1a0b17149e5a75162cd74c9c6f1940bae32d5d27c4ca643e');
   const id = 'a36e67e4aaa587c8ce6041b9d572922a25722757774fff0990bed45708354d3b';
   expect(await blobIdOf(key, PHOTO)).toBe(id);
   const bytesOf = (base64: string) => Uint8Array.from(Buffer.from(base64, 'base64'));

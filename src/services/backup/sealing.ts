@@ -35,10 +35,7 @@ export async function deriveBackupKeys(secret: Bytes): Promise<BackupKeys> {
 
 async function seal(key: Bytes, bytes: Bytes, associatedData: string): Promise<Bytes> {
   const nonce = crypto.randomBytes(NONCE_LENGTH);
-  return joinBytes([
-    nonce,
-    await crypto.seal(key, nonce, bytes, encoder.encode(associatedData)),
-  ]);
+  return joinBytes([nonce, await crypto.seal(key, nonce, bytes, encoder.encode(associatedData))]);
 }
 
 async function open(key: Bytes, sealed: Bytes, associatedData: string): Promise<Bytes> {

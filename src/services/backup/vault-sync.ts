@@ -5,12 +5,12 @@ import {
 import { isRotationUnfinished } from '@/domain/backup/code-rotation';
 import { nextBackupFailureStreak, type BackupRunResult } from '@/domain/backup/failure-streak';
 import { needsAppUpdate } from '@/domain/backup/format-version';
+import { MINUTE_MS } from '@/domain/dates/durations';
 import {
   isBeyondSyncHorizon,
   pruneSyncDeletions,
   storedSyncDeletions,
 } from '@/domain/merging/sync-deletions';
-import { MINUTE_MS } from '@/domain/dates/durations';
 import { isSame } from '@/domain/values/is-same';
 import { messageOf } from '@/domain/values/message-of';
 import { clock, nowIso } from '@/platform/clock';

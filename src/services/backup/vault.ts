@@ -94,10 +94,7 @@ async function noteVaultFormat(
 }
 
 /** The backups in a vault, newest first. Of this phone's own, notes their format. */
-export async function listVault(
-  vaultToken: string,
-  event: 'download' | 'sync',
-): Promise<Listed> {
+export async function listVault(vaultToken: string, event: 'download' | 'sync'): Promise<Listed> {
   try {
     const { backups } = await api.listBackups(vaultToken);
     await noteVaultFormat(backups, vaultToken);

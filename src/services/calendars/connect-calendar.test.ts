@@ -201,7 +201,11 @@ describe('the sample calendar', () => {
 
   it('is left before a calendar of the user’s own is first read', async () => {
     expect(await connectOwn(() => {})).toEqual(['google']);
-    expect(state()).toMatchObject({ shifts: [], candidates: [], filterRules: { calendarIds: ['work'] } });
+    expect(state()).toMatchObject({
+      shifts: [],
+      candidates: [],
+      filterRules: { calendarIds: ['work'] },
+    });
   });
 
   it.each<[string, (shiftId: string) => void]>([

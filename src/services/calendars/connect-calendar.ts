@@ -125,9 +125,8 @@ function storeSource(
   const connected = {
     accountLabel,
     // Without cursors and issues: all of it is read anew.
-    calendars: listed.map(
-      ({ id, name, account }): CalendarInfo =>
-        presentFields({ id, name, selected: selected.has(id), account }),
+    calendars: listed.map(({ id, name, account }): CalendarInfo =>
+      presentFields({ id, name, selected: selected.has(id), account }),
     ),
     lastError: null,
     ...transition(stored ?? { provider: null }, { type: 'connected' }),

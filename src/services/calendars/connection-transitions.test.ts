@@ -12,12 +12,14 @@ startFresh();
 beforeEach(() => vi.mocked(reportHandled).mockClear());
 
 const reports = () =>
-  vi.mocked(reportHandled).mock.calls.map(([error, { level, detail }]) => [
-    (error as Error).message,
-    level,
-    detail?.provider,
-    detail?.event,
-  ]);
+  vi
+    .mocked(reportHandled)
+    .mock.calls.map(([error, { level, detail }]) => [
+      (error as Error).message,
+      level,
+      detail?.provider,
+      detail?.event,
+    ]);
 const failed = (kind: 'network' | 'auth_revoked'): ConnectionEvent => ({
   type: 'sync_failed',
   error: { kind } satisfies SourceError,

@@ -20,8 +20,14 @@ const LINK = 'https://feeds.example.com/x.ics';
 let answer: () => Response;
 let asked = 0;
 
-const events = (...uids: string[]) => () => new Response(scheduleFeed(...uids));
-const refusal = (status: number, headers = {}) => () => new Response(null, { status, headers });
+const events =
+  (...uids: string[]) =>
+  () =>
+    new Response(scheduleFeed(...uids));
+const refusal =
+  (status: number, headers = {}) =>
+  () =>
+    new Response(null, { status, headers });
 const unreachable = (): Response => {
   throw new TypeError('Failed to fetch');
 };

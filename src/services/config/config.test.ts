@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { googleOAuthClientId, microsoftOAuthClientId } from './client-ids';
 import * as build from '.';
+import { googleOAuthClientId, microsoftOAuthClientId } from './client-ids';
 import { createConfig } from './config';
 import FEATURES from './features.json';
 import { readSettings } from './read-settings';

@@ -1,4 +1,7 @@
-import { parseCredentialText, type CredentialSuggestion } from '@/domain/credentials/credential-text';
+import {
+  parseCredentialText,
+  type CredentialSuggestion,
+} from '@/domain/credentials/credential-text';
 import { toDateKey } from '@/domain/dates/local-dates';
 import { clock } from '@/platform/clock';
 import { deviceRecognizer, type TextRecognizer } from '../receipts/read-receipt';

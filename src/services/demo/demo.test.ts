@@ -120,7 +120,12 @@ test('what the user adds stays with all that it needs, and no demo is filled ove
   await startDemo();
   setClock(LATER);
   const [shift] = state().shifts;
-  const receipt = { merchant: 'Own', amountCents: 100, date: '2026-03-01', category: 'meals' } as const;
+  const receipt = {
+    merchant: 'Own',
+    amountCents: 100,
+    date: '2026-03-01',
+    category: 'meals',
+  } as const;
   const receiptId = state().saveReceipt({ ...receipt, source: 'manual' });
   state().setAllocations(receiptId, [{ shiftId: shift!.id, amountCents: 100 }]);
   await removeSample();

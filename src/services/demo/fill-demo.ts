@@ -1,9 +1,9 @@
-import { recordEditTime } from '@/domain/merging/edit-times';
 import { invoiceNetDays } from '@/domain/billing/invoice-amount';
 import { invoiceDueOn } from '@/domain/billing/invoices';
 import { hasSource } from '@/domain/calendar/connection/source-connections';
 import { addDays } from '@/domain/dates/calendar-days';
 import { toDateKey } from '@/domain/dates/local-dates';
+import { recordEditTime } from '@/domain/merging/edit-times';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
 import { seededIdsBetween } from '@/domain/sample-removal';
 import type { DateKey } from '@/domain/values/date-key';

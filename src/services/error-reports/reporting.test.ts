@@ -1,5 +1,5 @@
-import { IDBFactory } from 'fake-indexeddb';
 import { createServer } from 'node:http';
+import { IDBFactory } from 'fake-indexeddb';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { z } from 'zod';
 
@@ -95,9 +95,8 @@ async function startApp(whileLoading: (app: App) => void = () => {}) {
 }
 
 async function loadModules() {
-  const { ensureHydrated, flushWrite, STORE_NAME, useStore } = await import(
-    '../../../tests/app-store'
-  );
+  const { ensureHydrated, flushWrite, STORE_NAME, useStore } =
+    await import('../../../tests/app-store');
   const { recordHydration } = await import('@/store/hydration');
   const store = { ensureHydrated, flushWrite, recordHydration, STORE_NAME, useStore };
   return {
@@ -120,8 +119,7 @@ function queued(): string[] {
 }
 
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 10_000 });
-const arrived = (...expected: string[]) =>
-  eventually(() => expect(messages()).toEqual(expected));
+const arrived = (...expected: string[]) => eventually(() => expect(messages()).toEqual(expected));
 const waiting = (...expected: string[]) => eventually(() => expect(queued()).toEqual(expected));
 
 test('every event arrives once, through lost connections, errors and restarts', async () => {

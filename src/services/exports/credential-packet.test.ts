@@ -49,7 +49,17 @@ test('the packet holds every card under the name that its table says', async () 
 
   const [columns = [], license, ...cards] = parseCsv(text(packed['credentials.csv']));
   expect(license).toEqual([
-    'State license', '', '', 'TX', '', '', '', '2026-03-05', 'Expires today', '', 'MD',
+    'State license',
+    '',
+    '',
+    'TX',
+    '',
+    '',
+    '',
+    '2026-03-05',
+    'Expires today',
+    '',
+    'MD',
   ]);
   const paths = cards.map((row) => row[columns.indexOf('Attachment')]!);
   expect(new Set(paths).size).toBe(5);

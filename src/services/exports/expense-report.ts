@@ -47,7 +47,9 @@ export async function exportReport(
   const photos = report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri] as const);
   await sharePdf(
     title,
-    await pageWithPhotos(photos, (images) => reportToHtml(report, images, receipts, billingIdentity)),
+    await pageWithPhotos(photos, (images) =>
+      reportToHtml(report, images, receipts, billingIdentity),
+    ),
   );
   return report;
 }

@@ -37,7 +37,9 @@ export async function pageWithPhotos(
  */
 export async function embedImages(photos: Photos, rest: number): Promise<ReceiptImages> {
   const images = new Map<Id, string>();
-  const uris = [...new Map(photos)].flatMap(([receiptId, uri]) => (uri ? [{ receiptId, uri }] : []));
+  const uris = [...new Map(photos)].flatMap(([receiptId, uri]) =>
+    uri ? [{ receiptId, uri }] : [],
+  );
   let room = LARGEST_PAGE - rest;
   for (const [i, { receiptId, uri }] of uris.entries()) {
     if (room <= 0) {

@@ -37,7 +37,8 @@ export async function shareZip(
 function contentsOf(add: AddToZip, folder: string, leaveOut: () => void): ZipContents {
   return {
     async addPage(title, html) {
-      if (pdfPrinter.writesFiles) await add(fileName(title, 'pdf'), await printedBytes(html, folder));
+      if (pdfPrinter.writesFiles)
+        await add(fileName(title, 'pdf'), await printedBytes(html, folder));
       else await add(fileName(title, 'html'), encoder.encode(html));
     },
 

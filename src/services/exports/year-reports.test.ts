@@ -47,7 +47,10 @@ test('the package as an archive has the figures of the screen and each photo onc
   await files.writeText(licence!, 'licence');
   const photos: Record<string, string> = { hotel: here!, dinner: gone! };
   useStore.setState({
-    receipts: YEAR_RECORDS.receipts.map((receipt) => ({ ...receipt, imageUri: photos[receipt.id] })),
+    receipts: YEAR_RECORDS.receipts.map((receipt) => ({
+      ...receipt,
+      imageUri: photos[receipt.id],
+    })),
     taxHomeRecord: {
       answers: {},
       evidence: {

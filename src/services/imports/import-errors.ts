@@ -1,7 +1,4 @@
-import {
-  DATA_IMPORT_MAX_BYTES,
-  DATA_IMPORT_ZIP_MAX_BYTES,
-} from '@/domain/data-export/data-import';
+import { DATA_IMPORT_MAX_BYTES, DATA_IMPORT_ZIP_MAX_BYTES } from '@/domain/data-export/data-import';
 
 /** Why a picked file can't be imported. */
 export type ImportError = { readonly ok: false } & (

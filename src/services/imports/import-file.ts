@@ -1,4 +1,3 @@
-import type { SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import {
   importFileDisplayName,
   parseDataImportText,
@@ -7,6 +6,7 @@ import {
   type PaymentSetting,
 } from '@/domain/data-export/data-import';
 import { planPhotoImport } from '@/domain/data-export/zip-photos';
+import type { SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import { isSnapshotRecord } from '@/domain/values/snapshot';
 import { nowIso } from '@/platform/clock';
 import { filePicker } from '@/platform/file-picker';

@@ -152,7 +152,11 @@ describe('an import', () => {
       },
     ],
   ])('stays once %s', async (_, build) => {
-    state().saveInvoice('block', { amountCents: 90_000, sentOn: '2026-03-01', dueOn: '2026-03-31' });
+    state().saveInvoice('block', {
+      amountCents: 90_000,
+      sentOn: '2026-03-01',
+      dueOn: '2026-03-31',
+    });
     await exportAllData();
     await startOnEmptyPhone();
     await (await preview()).apply();

@@ -1,4 +1,3 @@
-import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import {
   parseStoreFile,
   planStoreFileMerge,
@@ -6,6 +5,7 @@ import {
   STORE_FILE_IMPORT_MAX_BYTES,
   storeFileMergeChanges,
 } from '@/domain/backup/store-file';
+import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import { err, ok, type Result } from '@/domain/values/result';
 import { nowIso } from '@/platform/clock';
 import { filePicker } from '@/platform/file-picker';

@@ -123,7 +123,10 @@ it('runs one delivery after the other, and clears in its turn', async () => {
 
 it('keeps what it told when the phone fails, or never answers, and goes on', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(NOW) });
-  const answers = [() => Promise.reject(new Error('Out of order')), () => new Promise<void>(() => {})];
+  const answers = [
+    () => Promise.reject(new Error('Out of order')),
+    () => new Promise<void>(() => {}),
+  ];
   for (const [i, run] of answers.entries()) {
     const key = waitForPayment(`${i}`);
     phone.instead = ['show', run];

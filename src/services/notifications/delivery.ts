@@ -1,5 +1,6 @@
 import { markBackupFailureNotified } from '@/domain/backup/failure-streak';
 import type { SyncNotice } from '@/domain/calendar/sync-records';
+import type { HandledErrorLevel } from '@/domain/error-reports/report-context';
 import { reasonTest } from '@/domain/notifications/events/lasting-reasons';
 import {
   autoAddedShiftEvents,
@@ -13,7 +14,6 @@ import { unreadCount } from '@/domain/notifications/inbox';
 import type { NotificationEvent } from '@/domain/notifications/notification-event';
 import { notificationPreferencesOf } from '@/domain/notifications/notification-settings';
 import { planNotifications } from '@/domain/notifications/plan-notifications';
-import type { HandledErrorLevel } from '@/domain/error-reports/report-context';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
@@ -108,9 +108,7 @@ export function refreshNotifications(): Promise<void> {
 
 /** The same for who doesn't wait for it: a failure is reported, with what it came after. */
 export function refreshNotificationsAfter(operation: string, level?: HandledErrorLevel): void {
-  refreshNotifications().catch(
-    reportHandledAs('notifications', { level, detail: { operation } }),
-  );
+  refreshNotifications().catch(reportHandledAs('notifications', { level, detail: { operation } }));
 }
 
 /** As it is stored now: the user may have deleted everything while the news waited. */

@@ -119,7 +119,13 @@ class Week {
     phone.rung.length = 0;
     vi.spyOn(clock, 'timeZone').mockImplementation(() => this.place);
     const [day, expiresOn] = [dayAfter(this.now, 2), dayAfter(this.now, 32)];
-    const license = { id: 'caqh', createdAt: NOW, updatedAt: NOW, type: 'caqh', expiresOn } as const;
+    const license = {
+      id: 'caqh',
+      createdAt: NOW,
+      updatedAt: NOW,
+      type: 'caqh',
+      expiresOn,
+    } as const;
     useStore.setState({ ...initialState, credentials: [license] }, true);
     state().setSession(createLocalSession(NOW));
     this.applyChoices();
@@ -273,7 +279,13 @@ class Week {
       const isByHours = lead !== 'night_before' && (typeof first === 'number' || hours > 4);
       const wanted = (place: string) =>
         isByHours ? start(place) - hours * HOUR_MS : evening(place);
-      return { about: id, name: `${id} ${first} ${lead}`, url: `/shift/${id}`, wanted, until: start };
+      return {
+        about: id,
+        name: `${id} ${first} ${lead}`,
+        url: `/shift/${id}`,
+        wanted,
+        until: start,
+      };
     });
     return [...reminders, ...this.others].filter(({ until }) => until(this.appZone) > this.now);
   }
@@ -302,5 +314,8 @@ class Week {
   }
 }
 
-it('reminds once and on time, and never in quiet hours', () =>
-  playRandomly((seeds) => new Week(seeds[0] ?? 0).play(seeds), { histories, steps }), 3_600_000);
+it(
+  'reminds once and on time, and never in quiet hours',
+  () => playRandomly((seeds) => new Week(seeds[0] ?? 0).play(seeds), { histories, steps }),
+  3_600_000,
+);

@@ -2,13 +2,7 @@ import { bytesToBase64 } from '@/domain/values/base64';
 import type { Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
-import {
-  fileNameOf,
-  photoExistsAt,
-  readPhoto,
-  safePhotoUri,
-  VIEW_FOLDER,
-} from './photo-files';
+import { fileNameOf, photoExistsAt, readPhoto, safePhotoUri, VIEW_FOLDER } from './photo-files';
 
 /** The names of the plain copies that something still reads or writes. */
 const inUse = new Set<string>();

@@ -1,15 +1,15 @@
 import { parseReceiptText } from '@/domain/receipts/reading/parse-receipt-text';
 import { printedLines } from '@/domain/receipts/reading/printed-lines';
 import type { ReceiptDraft } from '@/domain/records/draft';
+import { isNetworkFailure } from '@/domain/server/network-failure';
 import { clock, nowIso } from '@/platform/clock';
 import { textRecognition } from '@/platform/text-recognition';
-import { isNetworkFailure } from '@/domain/server/network-failure';
 import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { inTime } from '@/store/time-limits';
+import { reportHandled } from '../error-reports/reporter';
 import { photoExistsAt } from '../photos/photo-files';
 import { readPhotoBase64, withDecryptedPhoto } from '../photos/read-photo';
-import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 

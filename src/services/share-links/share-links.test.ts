@@ -58,7 +58,10 @@ test('a link holds the package as it was at the press, and its key is nowhere el
   if (!created.ok) throw new Error(created.error);
   expect(created.value).toMatchObject({ includesPdf: true, pdfWasMade: true });
   const { files: shared } = await read(created.value.url);
-  expect(shared.map(({ path }) => path).slice(0, 2)).toEqual(['accountant-package.pdf', 'receipts.csv']);
+  expect(shared.map(({ path }) => path).slice(0, 2)).toEqual([
+    'accountant-package.pdf',
+    'receipts.csv',
+  ]);
   expect(shared[1]).toMatchObject({ text: expect.stringContaining('410.00') });
   expect(random.mock.results[0]?.value).toEqual(new Uint8Array(32));
 });
@@ -72,7 +75,12 @@ test('without a printer for PDFs, the tables are shared alone', async () => {
 
 test('nothing is asked of the server for someone who is signed out', async () => {
   useStore.setState({ session: null });
-  const answers = [createShareLink(CHOICE), listShareLinks(), loadShareAccessLog('a'), revokeShareLink('a')];
+  const answers = [
+    createShareLink(CHOICE),
+    listShareLinks(),
+    loadShareAccessLog('a'),
+    revokeShareLink('a'),
+  ];
   for (const answer of answers) expect(await answer).toEqual({ ok: false, error: 'sign_in' });
   expect(server.calls).toEqual([]);
 });

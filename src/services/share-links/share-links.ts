@@ -10,8 +10,8 @@ import {
 import { sealAccountantShare } from '@/domain/share-links/share-package';
 import type { ShareAccessEntry, ShareLinkSummary } from '@/domain/share-links/share-records';
 import { buildShareUrl } from '@/domain/share-links/share-url';
-import type { Timestamp } from '@/domain/values/timestamp';
 import { err, mapResult, ok, type Result } from '@/domain/values/result';
+import type { Timestamp } from '@/domain/values/timestamp';
 import type { Bytes } from '@/platform/bytes';
 import { clock } from '@/platform/clock';
 import { pdfPrinter } from '@/platform/pdf-printer';

@@ -1,5 +1,5 @@
-import { clock } from '@/platform/clock';
 import type { Bytes } from '@/platform/bytes';
+import { clock } from '@/platform/clock';
 import { compression } from '@/platform/compression';
 import { files } from '@/platform/files';
 import { idle } from '@/platform/idle';

@@ -1,6 +1,6 @@
+import { withInvoices } from '@/domain/billing/saved-invoices';
 import { inEditOrder } from '@/domain/merging/edit-order';
 import { timeOf } from '@/domain/merging/edit-times';
-import { withInvoices } from '@/domain/billing/saved-invoices';
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
@@ -61,7 +61,12 @@ function revertReceipt(before: Receipt, after: Receipt, now: Receipt): Receipt {
  * marked later.
  */
 function withoutMarks(assignment: Assignment): Assignment {
-  const { invoices: _invoices, removedInvoiceIds: _removed, statusSetAt: _at, ...rest } = assignment;
+  const {
+    invoices: _invoices,
+    removedInvoiceIds: _removed,
+    statusSetAt: _at,
+    ...rest
+  } = assignment;
   return rest;
 }
 
@@ -71,7 +76,12 @@ function revertAssignmentAt(at: string) {
     const fields = revertFields<Assignment>(withoutMarks(before), withoutMarks(after), now);
     const statusSetAt = timestampAfter(timeOf(now.statusSetAt), at);
     const reverted = before.status === after.status ? fields : { ...fields, statusSetAt };
-    const invoices = revertList(before.invoices ?? [], after.invoices ?? [], now.invoices ?? [], at);
+    const invoices = revertList(
+      before.invoices ?? [],
+      after.invoices ?? [],
+      now.invoices ?? [],
+      at,
+    );
     return withInvoices(reverted, invoices, at);
   };
 }

@@ -73,7 +73,9 @@ describe('phones that read calendars', () => {
       const id = a.at(at(2), (store) => store.createAssignmentFromSuggestion('found', 'h1'));
       syncAt(3);
       expect(b.state.assignments).toMatchObject([{ id }]);
-      expect(b.state.assignmentSuggestions).toMatchObject([{ status: 'accepted', assignmentId: id }]);
+      expect(b.state.assignmentSuggestions).toMatchObject([
+        { status: 'accepted', assignmentId: id },
+      ]);
     });
   });
 
@@ -136,29 +138,34 @@ describe('phones that read calendars', () => {
     ['moves', 26, false],
     ['stays, having waited for review on both', 20, true],
     ['moves, having waited for review on both', 26, true],
-  ])('know a shift whose event the schedule made anew, also when that %s', (_what, day, isOnBoth) => {
-    const calendar = { provider: 'google', calendarId: 'work' } as const;
-    const shown = (id: string, on: number, title = 'ED') =>
-      eventOf({ externalId: id, iCalUID: id, title, start: at(7, on), end: at(19, on) });
-    const others = [shown('o1', 22, 'West'), shown('o2', 23, 'East'), shown('o3', 24, 'North')];
-    inBothOrders((syncAt, a, b) => {
-      a.read(at(1), calendar, [shown('old', 20), ...others]);
-      if (isOnBoth) b.read(at(1), calendar, [shown('old', 20), ...others]);
-      accept(a, at(2));
-      b.read(at(3), calendar, [shown('new', 20), ...others]);
-      syncAt(4);
-      const now = [{ ...shown('new', day), updated: at(4) }, ...others];
-      b.read(at(5), calendar, now);
-      syncAt(6);
-      a.read(at(7), calendar, now);
-      syncAt(8);
-      for (const { state } of [a, b]) {
-        const standing = state.shifts.filter((shift) => isStanding(shift) && shift.title === 'ED');
-        expect(standing).toMatchObject([{ start: at(7, day) }]);
-        expect(state.candidates.filter(waits)).toEqual([]);
-      }
-    });
-  });
+  ])(
+    'know a shift whose event the schedule made anew, also when that %s',
+    (_what, day, isOnBoth) => {
+      const calendar = { provider: 'google', calendarId: 'work' } as const;
+      const shown = (id: string, on: number, title = 'ED') =>
+        eventOf({ externalId: id, iCalUID: id, title, start: at(7, on), end: at(19, on) });
+      const others = [shown('o1', 22, 'West'), shown('o2', 23, 'East'), shown('o3', 24, 'North')];
+      inBothOrders((syncAt, a, b) => {
+        a.read(at(1), calendar, [shown('old', 20), ...others]);
+        if (isOnBoth) b.read(at(1), calendar, [shown('old', 20), ...others]);
+        accept(a, at(2));
+        b.read(at(3), calendar, [shown('new', 20), ...others]);
+        syncAt(4);
+        const now = [{ ...shown('new', day), updated: at(4) }, ...others];
+        b.read(at(5), calendar, now);
+        syncAt(6);
+        a.read(at(7), calendar, now);
+        syncAt(8);
+        for (const { state } of [a, b]) {
+          const standing = state.shifts.filter(
+            (shift) => isStanding(shift) && shift.title === 'ED',
+          );
+          expect(standing).toMatchObject([{ start: at(7, day) }]);
+          expect(state.candidates.filter(waits)).toEqual([]);
+        }
+      });
+    },
+  );
 
   it('know a shift whose event was made anew twice since one of them read the calendar', () => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
-import { mergeSnapshots } from '@/domain/merging/merge-snapshots';
 import {
   parseStoreFile,
   planStoreFileMerge,
   readStoreFile,
   storeFileMergeChanges,
 } from '@/domain/backup/store-file';
+import { mergeSnapshots } from '@/domain/merging/merge-snapshots';
 import { files } from '@/platform/files';
 import { listSetAsideStores, readSetAsideStore } from '../sealed-file/set-aside';
 import { sessionTest } from '../still-wanted';

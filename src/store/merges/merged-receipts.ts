@@ -67,8 +67,7 @@ function shiftsUnderNewRules(before: StoreState, after: StoreState): ReadonlySet
   const moved = changedEntries(before.shifts, after.shifts).added.filter((shift) => {
     const known = findById(before.shifts, shift.id);
     return (
-      known &&
-      (known.assignmentId !== shift.assignmentId || known.hospitalId !== shift.hospitalId)
+      known && (known.assignmentId !== shift.assignmentId || known.hospitalId !== shift.hospitalId)
     );
   });
   const own = ruled.size === 0 ? [] : after.shifts.filter((shift) => ruled.has(shift.assignmentId));

@@ -1,7 +1,9 @@
-import { SYNC_DELETIONS_KEY } from '@/domain/merging/backup-keys';
 import { splitTombstones, toBackupState } from '@/domain/backup/backup-state';
-import { forThisDevice } from '@/domain/merging/joined-profile';
 import { quarantineBackupIssues } from '@/domain/backup/quarantine-issues';
+import { endedOf } from '@/domain/calendar/event-links';
+import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
+import { SYNC_DELETIONS_KEY } from '@/domain/merging/backup-keys';
+import { forThisDevice } from '@/domain/merging/joined-profile';
 import {
   parseSyncDeletions,
   pruneSyncDeletions,
@@ -9,8 +11,6 @@ import {
   withRetiredTombstones,
 } from '@/domain/merging/sync-deletions';
 import type { DeletedRecords } from '@/domain/merging/tombstones';
-import { endedOf } from '@/domain/calendar/event-links';
-import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
 import type { Shift } from '@/domain/records/shift';

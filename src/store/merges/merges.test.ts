@@ -361,7 +361,9 @@ describe('settings', () => {
 
 test('a hospital of the first steps stands once after a restore, also on the other phone', () => {
   const [old, phone] = [new Phone(), new Phone()];
-  const hospitalId = old.at(at(1), (store) => store.saveHospital({ name: 'Mercy', agency: 'Acme' }));
+  const hospitalId = old.at(at(1), (store) =>
+    store.saveHospital({ name: 'Mercy', agency: 'Acme' }),
+  );
   old.at(at(1), (store) => store.saveAssignment({ ...block, hospitalId }));
   const typed = phone.at(at(3), (store) => store.saveHospital({ name: 'Mercy' }));
   const assignmentId = phone.at(at(4), (store) =>

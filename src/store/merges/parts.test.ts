@@ -135,7 +135,10 @@ const CASES: readonly [string, Act, string, Act, object][] = [
     corrects('receipt'),
     'links it',
     links,
-    { ...ofReceipt('receipt', { amountCents: 1800 }), ...shareOf('receipt', { amountCents: 1800 }) },
+    {
+      ...ofReceipt('receipt', { amountCents: 1800 }),
+      ...shareOf('receipt', { amountCents: 1800 }),
+    },
   ],
   [
     'enters overtime',
@@ -286,9 +289,7 @@ describe('a deposit that two phones match to different invoices', () => {
       });
       syncAt(2);
       if (marked) {
-        a.at(at(3), (store) =>
-          store.saveInvoice(assignment.id, { ...invoice, paidOn: marked }),
-        );
+        a.at(at(3), (store) => store.saveInvoice(assignment.id, { ...invoice, paidOn: marked }));
       }
       a.at(at(3), (store) => store.confirmDeposit('ach', [pays('inv')], false));
       b.at(at(4), (store) => store.confirmDeposit('ach', [pays('second')], false));
@@ -343,11 +344,19 @@ it.each<[string, Act, string]>([
 describe('a week that is signed on one phone', () => {
   const sign: Act = ({ replaceTimesheet, timesheets }) => {
     const now = new Date().toISOString();
-    const signOff = { method: 'typed', name: 'Ada', signedAt: now, statement: 'So it is.' } as const;
+    const signOff = {
+      method: 'typed',
+      name: 'Ada',
+      signedAt: now,
+      statement: 'So it is.',
+    } as const;
     const times = { updatedAt: now, userEditedAt: now };
     replaceTimesheet({ ...timesheets[0]!, status: 'approved', signOff, ...times });
   };
-  const note = (notes: string): Act => (store) => store.saveTimesheet({ ...week, notes });
+  const note =
+    (notes: string): Act =>
+    (store) =>
+      store.saveTimesheet({ ...week, notes });
 
   it('stays signed, as it was, when the other one goes on with its draft', () => {
     inBothOrders((syncAt, a, b) => {
@@ -412,7 +421,11 @@ it('three phones that edit three parts of a receipt end alike, in every order of
     }
     const [first, ...others] = phones.map(({ state: { allocations, receipts } }) => ({
       allocations: allocations.map(({ amountCents, receiptId }) => [receiptId, amountCents]),
-      receipts: receipts.map(({ amountCents, id, reimbursement }) => [id, amountCents, reimbursement]),
+      receipts: receipts.map(({ amountCents, id, reimbursement }) => [
+        id,
+        amountCents,
+        reimbursement,
+      ]),
     }));
     for (const other of others) expect(other).toEqual(first);
     return first;
@@ -458,7 +471,8 @@ describe('tax settings', () => {
     ],
     [
       'the wages of a year',
-      (store) => store.setRetirementInputs({ figuresByYear: { 2026: { w2SocialSecurityWagesCents: 5 } } }),
+      (store) =>
+        store.setRetirementInputs({ figuresByYear: { 2026: { w2SocialSecurityWagesCents: 5 } } }),
       'the rate of all years',
       (store) => store.setRetirementInputs({ marginalRatePercent: 24 }),
       { retirementInputs: { marginalRatePercent: 24, figuresByYear: { 2026: {} } } },

@@ -1,5 +1,5 @@
-import { BACKUP_COLLECTION_KEYS } from '@/domain/merging/backup-keys';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
+import { BACKUP_COLLECTION_KEYS } from '@/domain/merging/backup-keys';
 import { objectOf, type Snapshot } from '@/domain/values/snapshot';
 import { changesOf } from '../changes-of';
 import { SAVED_KEYS } from '../saved-keys';

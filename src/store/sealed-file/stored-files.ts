@@ -60,7 +60,5 @@ export async function sealedFileNames(): Promise<readonly string[]> {
 
 export async function encryptedFileNames(): Promise<readonly string[]> {
   const names = await files.list(files.documentDirectory);
-  return names
-    .filter((name) => name.endsWith(ENDING))
-    .map((name) => name.slice(0, -ENDING.length));
+  return names.filter((name) => name.endsWith(ENDING)).map((name) => name.slice(0, -ENDING.length));
 }

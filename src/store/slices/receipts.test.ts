@@ -161,10 +161,7 @@ describe('giving a receipt to shifts', () => {
     ]);
     setClock(LATER);
     state().setReceiptFields(id, { amountCents: 5_000 });
-    expect(state().allocations).toMatchObject([
-      { amountCents: 3_000 },
-      { amountCents: 2_000 },
-    ]);
+    expect(state().allocations).toMatchObject([{ amountCents: 3_000 }, { amountCents: 2_000 }]);
   });
 
   it('moves the counted choice for the merchant along, and may propose a rule', () => {

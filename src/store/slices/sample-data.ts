@@ -37,7 +37,10 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
         );
       }
       const removed = withRemovals(state, change, now);
-      const gone = new Set([...Object.values(plan).flat(), ...deletedIds({ ...state, ...removed })]);
+      const gone = new Set([
+        ...Object.values(plan).flat(),
+        ...deletedIds({ ...state, ...removed }),
+      ]);
       return { ...removed, notificationInbox: withoutNewsOf(state.notificationInbox, gone) };
     }),
 });

@@ -1,5 +1,5 @@
-import { addRecentSearch, clearRecentSearches } from '@/domain/search/recent-searches';
 import type { RecentSearch } from '@/domain/records/recent-search';
+import { addRecentSearch, clearRecentSearches } from '@/domain/search/recent-searches';
 import type { CreateSlice } from '../slice';
 
 export type SearchSlice = {

@@ -1,6 +1,6 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
-import { timeOf } from '@/domain/merging/edit-times';
 import { releaseDeposits } from '@/domain/billing/deposits';
+import { timeOf } from '@/domain/merging/edit-times';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';

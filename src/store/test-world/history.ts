@@ -1,12 +1,12 @@
 import { vi } from 'vitest';
 import { splitTombstones } from '@/domain/backup/backup-state';
-import { contentText } from '@/domain/merging/same-content';
 import { FORMER_PHONE } from '@/domain/calendar/calendar-mirror';
 import { isStanding } from '@/domain/calendar/event-links';
 import { splitPastCandidates } from '@/domain/calendar/frozen-past';
 import { Random } from '@/domain/calendar/test-world/random-play';
 import { iso } from '@/domain/calendar/test-world/world';
 import { DAY_MS, HOUR_MS } from '@/domain/dates/durations';
+import { contentText } from '@/domain/merging/same-content';
 import type { Shift } from '@/domain/records/shift';
 import { listOf, type Snapshot } from '@/domain/values/snapshot';
 import { crypto } from '@/platform/crypto';

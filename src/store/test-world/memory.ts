@@ -1,8 +1,8 @@
+import { SYNC_CONFLICT_MARK } from '@/domain/merging/conflict-copies';
 import { recordEditTime } from '@/domain/merging/edit-times';
 import { payerIdentity } from '@/domain/merging/merge-rules';
-import { latestEditTime } from '@/domain/merging/setting-stamps';
 import { contentText } from '@/domain/merging/same-content';
-import { SYNC_CONFLICT_MARK } from '@/domain/merging/conflict-copies';
+import { latestEditTime } from '@/domain/merging/setting-stamps';
 import type { Id } from '@/domain/values/id';
 import type { StoreState } from '../state';
 
@@ -61,7 +61,11 @@ export class Memory {
     for (const changed of [...was.keys(), ...is.keys()]) {
       if (!isSaid(changed)) continue;
       // To change a part of something says that it is to stay.
-      for (let name: string | undefined = changed; name; name = (is.get(name) ?? was.get(name))?.owner) {
+      for (
+        let name: string | undefined = changed;
+        name;
+        name = (is.get(name) ?? was.get(name))?.owner
+      ) {
         said.add(name);
       }
     }

@@ -1,11 +1,11 @@
 import { readBackupPayloadState } from '@/domain/backup/backup-payload';
 import { toBackupState } from '@/domain/backup/backup-state';
-import { mergeSnapshots } from '@/domain/merging/merge-snapshots';
 import { rememberBackups } from '@/domain/backup/seen-backups';
-import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import { reconcileConnected } from '@/domain/calendar/reconcile-calendar';
 import { heldCalendars } from '@/domain/calendar/review/held-calendars';
 import { EVERY_EVENT_IS_A_SHIFT } from '@/domain/calendar/test-world/records';
+import { mergeSnapshots } from '@/domain/merging/merge-snapshots';
+import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import type { CalendarSyncCursor } from '@/domain/records/calendar-connection';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { SnapshotCalendar } from '@/domain/records/calendar-mirror';

@@ -39,7 +39,14 @@ export class Schedule {
   add(nowMs: number): Job {
     const after = Math.max(nowMs + 20 * DAY_MS, ...this.jobs.map(({ startMs }) => startMs));
     const startMs = (Math.floor(after / DAY_MS) + 1) * DAY_MS + 7 * HOUR_MS;
-    const job = { title: `Job ${this.jobs.length}`, startMs, updatedMs: nowMs, isOff: false, hasMoved: false, renewals: 0 };
+    const job = {
+      title: `Job ${this.jobs.length}`,
+      startMs,
+      updatedMs: nowMs,
+      isOff: false,
+      hasMoved: false,
+      renewals: 0,
+    };
     this.jobs.push(job);
     return job;
   }

@@ -219,7 +219,12 @@ export const ACTS: Readonly<Record<string, Act>> = {
     ({ timesheets }) => timesheets.filter(({ signOff }) => !signOff),
     (store, timesheet) => {
       const now = nowIso();
-      const signOff = { method: 'typed', name: 'Ada', signedAt: now, statement: 'So it is.' } as const;
+      const signOff = {
+        method: 'typed',
+        name: 'Ada',
+        signedAt: now,
+        statement: 'So it is.',
+      } as const;
       const times = { updatedAt: now, userEditedAt: now };
       store.replaceTimesheet({ ...timesheet, status: 'approved', signOff, ...times });
     },

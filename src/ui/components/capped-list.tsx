@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { Button } from './button';
 import { themedStyles } from '../theme/themed-styles';
+import { Button } from './button';
 
 const CAP = 5;
 /** So many more rows at most are drawn at a time: hundreds would hold up a phone. */

@@ -81,11 +81,7 @@ export function Chip({
     >
       <FirstLineSlot style={firstLine?.slot}>
         {leading ? (
-          <Icon
-            name={leading}
-            size={GLYPH}
-            color={selected ? colors.onPrimary : colors.primary}
-          />
+          <Icon name={leading} size={GLYPH} color={selected ? colors.onPrimary : colors.primary} />
         ) : null}
       </FirstLineSlot>
       <Text onLayout={noteLines} style={[styles.label, { color: content }, firstLine?.label]}>

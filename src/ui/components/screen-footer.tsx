@@ -29,7 +29,11 @@ export function ScreenFooter({ raised, note, noteTone, coversSafeArea, children 
 
   useEffect(() => {
     const duration = still ? 0 : motion.fast;
-    const run = Animated.timing(lift, { toValue: raised ? 1 : 0, duration, useNativeDriver: false });
+    const run = Animated.timing(lift, {
+      toValue: raised ? 1 : 0,
+      duration,
+      useNativeDriver: false,
+    });
     run.start();
     return run.stop;
   }, [lift, raised, still]);

@@ -71,7 +71,17 @@ function rowStyle({ pressed }: { pressed: boolean }) {
 }
 
 function RowContent(props: Props) {
-  const { label, detail, value, tone = 'default', onPress, href, expanded, toggle, children } = props;
+  const {
+    label,
+    detail,
+    value,
+    tone = 'default',
+    onPress,
+    href,
+    expanded,
+    toggle,
+    children,
+  } = props;
   const labelLines = useTitleLines(1);
   const detailLines = useSecondaryLines(2);
   const huge = useHugeText();

@@ -143,10 +143,7 @@ export function SwipeableRow({ id, leading, trailing, enabled = true, children }
   const moved = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }));
   const accessibility = canSwipe ? accessibilityOf({ leading, trailing }, actFromRest) : {};
   return (
-    <View
-      onLayout={({ nativeEvent }) => width.set(nativeEvent.layout.width)}
-      style={styles.row}
-    >
+    <View onLayout={({ nativeEvent }) => width.set(nativeEvent.layout.width)} style={styles.row}>
       {leading ? (
         <ActionPanel
           action={leading}

@@ -16,13 +16,7 @@ type Props = {
 };
 
 /** A switch with its texts, among the lines of a card or a form. */
-export function SwitchLine({
-  label,
-  detail,
-  caption,
-  accessibilityLabel = label,
-  toggle,
-}: Props) {
+export function SwitchLine({ label, detail, caption, accessibilityLabel = label, toggle }: Props) {
   return (
     <SwitchRow
       label={accessibilityLabel}

@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { answerDialog, showDialog, showDialogLater, showLastingDialog, useDialogSlot } from './dialog';
+import {
+  answerDialog,
+  showDialog,
+  showDialogLater,
+  showLastingDialog,
+  useDialogSlot,
+} from './dialog';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

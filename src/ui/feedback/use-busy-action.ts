@@ -1,5 +1,5 @@
-import { messageOf } from '@/domain/values/message-of';
 import { useCallback, useRef, useState } from 'react';
+import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { saveTypedEntries } from '../forms/typed-entries';
 import { showDialog } from './dialog';

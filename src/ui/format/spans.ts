@@ -1,6 +1,6 @@
-import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/shifts/shift-days';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/shifts/shift-days';
 import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';

@@ -38,9 +38,7 @@ export function CategoryFold(props: Props) {
 function CategoryChips({ value, onChange }: Props) {
   const toggle = (category: ReceiptCategory) =>
     onChange(
-      value.includes(category)
-        ? value.filter((other) => other !== category)
-        : [...value, category],
+      value.includes(category) ? value.filter((other) => other !== category) : [...value, category],
     );
   return CATEGORIES.map((category) => (
     <Chip

@@ -21,11 +21,7 @@ export type PickerFieldProps = {
 /** A labelled group of chips to choose from. */
 export function PickerField({ label, review, multiple, note, scroll, children }: PickerFieldProps) {
   return (
-    <View
-      role={multiple ? 'group' : 'radiogroup'}
-      accessibilityLabel={label}
-      style={styles.field}
-    >
+    <View role={multiple ? 'group' : 'radiogroup'} accessibilityLabel={label} style={styles.field}>
       <FieldLabel label={label} review={review} />
       <ChipRow scroll={scroll}>{children}</ChipRow>
       {note ? <Text style={type.small}>{note}</Text> : null}

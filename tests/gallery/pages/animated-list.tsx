@@ -38,12 +38,7 @@ export default function AnimatedListPage() {
   return (
     <Screen scroll={false}>
       <View style={{ padding: space.lg }}>
-        <Segmented
-          options={FILTERS}
-          value={every}
-          onChange={setEvery}
-          accessibilityLabel="Trips"
-        />
+        <Segmented options={FILTERS} value={every} onChange={setEvery} accessibilityLabel="Trips" />
       </View>
       {ready ? (
         <ListAnimationScope animating={animating}>

@@ -6,7 +6,11 @@ import { clock } from '@/platform/clock';
 import { Screen } from '@/ui/components/screen';
 
 const today = toDateKey(clock.now());
-const [progress] = cmeProgress([licenseOf({ expiresOn: undefined })], [activityOf(today, 12.5)], today);
+const [progress] = cmeProgress(
+  [licenseOf({ expiresOn: undefined })],
+  [activityOf(today, 12.5)],
+  today,
+);
 const { rule, ...unruled } = progress!;
 
 /** A rule whose source has been opened, and a state that has none. */

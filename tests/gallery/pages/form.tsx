@@ -128,8 +128,12 @@ export default function FormPage() {
         variant="secondary"
         onPress={() => form.setValue('rateCents', 30_000)}
       />
-      <Text style={type.small} testID="values">{JSON.stringify(values)}</Text>
-      <Text style={type.small} testID="saved">{saved}</Text>
+      <Text style={type.small} testID="values">
+        {JSON.stringify(values)}
+      </Text>
+      <Text style={type.small} testID="saved">
+        {saved}
+      </Text>
     </ScrollView>
   );
 }

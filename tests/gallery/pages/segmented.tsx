@@ -39,12 +39,7 @@ export default function SegmentedPage() {
   return (
     <ScrollView contentContainerStyle={{ padding: space.lg, gap: space.lg }}>
       <Text style={type.h2}>Changed {changes} times</Text>
-      <Segmented
-        options={GROUPS}
-        value={group}
-        onChange={choose}
-        accessibilityLabel="Report by"
-      />
+      <Segmented options={GROUPS} value={group} onChange={choose} accessibilityLabel="Report by" />
       <Segmented
         options={STATUSES}
         value="eligible"

@@ -8,6 +8,7 @@ import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
 
 /** Drawn on a pad that was half as high as it was wide. */
+// prettier-ignore
 const EARLIER: DrawnSignature = {
   height: 500,
   strokes: [
@@ -30,11 +31,15 @@ export default function SignaturePadPage() {
         name="signature"
         accessibilityLabel="Approver signature pad"
       />
-      <Text style={type.small} testID="drawn">{JSON.stringify(values.signature ?? null)}</Text>
+      <Text style={type.small} testID="drawn">
+        {JSON.stringify(values.signature ?? null)}
+      </Text>
       <View style={{ width: 200 }}>
         <FormSignaturePad control={control} name="earlier" accessibilityLabel="Earlier signature" />
       </View>
-      <Text style={type.small} testID="earlier">{JSON.stringify(values.earlier ?? null)}</Text>
+      <Text style={type.small} testID="earlier">
+        {JSON.stringify(values.earlier ?? null)}
+      </Text>
       <SignatureImage signature={EARLIER} accessibilityLabel="Signature of Ada Lindqvist" />
       <View style={{ height: 900 }} />
     </ScrollView>

@@ -71,7 +71,12 @@ function sendRequest(method, url, id, headers, data) {
 const MODULES = {
   AccessibilityInfo: new Proxy(
     {},
-    { get: () => (...values) => values.forEach((tell) => tell instanceof Function && tell(false)) },
+    {
+      get:
+        () =>
+        (...values) =>
+          values.forEach((tell) => tell instanceof Function && tell(false)),
+    },
   ),
   Appearance: { getColorScheme: () => 'light' },
   AppState: { getCurrentAppState: (tell) => tell({ app_state: 'active' }) },
@@ -106,7 +111,11 @@ const MODULES = {
     requestMultiplePermissions: async () => ({}),
   },
   RNCAsyncStorage: {
-    multiGet: (names, tell) => tell(null, names.map((name) => [name, host.item('values', name)])),
+    multiGet: (names, tell) =>
+      tell(
+        null,
+        names.map((name) => [name, host.item('values', name)]),
+      ),
     multiSet(pairs, tell) {
       for (const [name, value] of pairs) host.setItem('values', name, value);
       tell(null);
@@ -126,6 +135,7 @@ const MODULES = {
 };
 
 /** React Native asks for these, and does without them on an Android phone that is not debugged. */
+// prettier-ignore
 const ABSENT = [
   'AccessibilityManager', 'ActionSheetManager', 'LinkingManager', 'PushNotificationManager',
   'DevLoadingView', 'DevMenu', 'DevSettings', 'JSDevSupport', 'LogBox', 'ReactDevTools',

@@ -45,9 +45,7 @@ type ConnectionRecord = {
 };
 
 export function canSync(state: CalendarConnectionState): boolean {
-  return (
-    state === 'connected' || state === 'syncing' || state === 'error' || state === 'degraded'
-  );
+  return state === 'connected' || state === 'syncing' || state === 'error' || state === 'degraded';
 }
 
 export function canRenewPush(state: CalendarConnectionState): boolean {

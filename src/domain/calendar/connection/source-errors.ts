@@ -30,9 +30,7 @@ export function isConnectionError(error: SourceError): boolean {
 
 /** True for errors that a later run may not meet again. */
 export function isRetryableError(error: SourceError): boolean {
-  return (
-    error.kind === 'rate_limited' || error.kind === 'network' || error.kind === 'bad_response'
-  );
+  return error.kind === 'rate_limited' || error.kind === 'network' || error.kind === 'bad_response';
 }
 
 /** The sentence a person reads about the error; `label` names the source. */

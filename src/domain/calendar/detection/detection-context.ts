@@ -3,10 +3,7 @@ import { isKnownTimeZone } from '../../places/time-zones';
 import { UsStateSchema } from '../../places/us-states';
 import { AssignmentStatusSchema } from '../../records/assignment';
 import { IgnorePatternSchema } from '../../records/ignore-pattern';
-import {
-  EventAvailabilityRulesSchema,
-  ShiftFilterRulesSchema,
-} from '../../records/shift-filter';
+import { EventAvailabilityRulesSchema, ShiftFilterRulesSchema } from '../../records/shift-filter';
 import { compareText } from '../../text/compare-text';
 import { DateKeySchema, type DateKey } from '../../values/date-key';
 import { IdSchema, type Id } from '../../values/id';

@@ -5,14 +5,14 @@ import { localWallClock, readableWallClock, type WallClock } from '../../dates/w
 import { withoutState } from '../../places/locations';
 import { EventAvailabilitySchema, type CalendarEvent } from '../../records/calendar-event';
 import type { ShiftFilterRules } from '../../records/shift-filter';
+import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
+import { isAssignmentBlock } from '../../shifts/shift-types';
 import { keywordForm } from '../../text/keywords';
 import { IdSchema } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import { remembered } from '../../values/remembered';
-import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
-import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
-import { isAssignmentBlock } from '../../shifts/shift-types';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
+import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import { bareHospital } from './bare-hospital';
 import {

@@ -47,15 +47,16 @@ describe('inferShift', () => {
     });
   });
 
-  it.each([
-    'ED shift 7:00 PM CST - 7:00 AM CST',
-    'ED shift until 7 a.m.',
-    'ED 7pm-7am',
-  ])('does not take the "AM" of a time for a word: %s', (title) => {
-    const type = { value: 'night', reason: 'Starts 7 PM, a night shift' };
-    expect(inferShift(calendarEvent({ title }), contextWith()).type).toMatchObject(type);
-    expect(inferShift(calendarEvent({ title: 'AM shift' }), contextWith()).type?.value).toBe('day');
-  });
+  it.each(['ED shift 7:00 PM CST - 7:00 AM CST', 'ED shift until 7 a.m.', 'ED 7pm-7am'])(
+    'does not take the "AM" of a time for a word: %s',
+    (title) => {
+      const type = { value: 'night', reason: 'Starts 7 PM, a night shift' };
+      expect(inferShift(calendarEvent({ title }), contextWith()).type).toMatchObject(type);
+      expect(inferShift(calendarEvent({ title: 'AM shift' }), contextWith()).type?.value).toBe(
+        'day',
+      );
+    },
+  );
 
   it.each([
     'Christmas Day ED',

@@ -2,10 +2,6 @@ import { hoursBetween } from '../../dates/local-dates';
 import { readableWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { InferredField, ShiftInference } from '../../records/shift-inference';
-import { clamp } from '../../values/clamp';
-import type { Id } from '../../values/id';
-import { presentFields } from '../../values/present-fields';
-import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
 import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
 import {
   inferShiftType,
@@ -14,6 +10,10 @@ import {
   type ShiftTypeInput,
   type ShiftTypePolicy,
 } from '../../shifts/shift-types';
+import { clamp } from '../../values/clamp';
+import type { Id } from '../../values/id';
+import { presentFields } from '../../values/present-fields';
+import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
 import type { DetectionAssignment, PlacingContext } from './detection-context';
 import { normalizeText, tokenize, withoutClockTimes, withoutNamedDays } from './event-words';
 import type { FieldEffect } from './extraction-rules';

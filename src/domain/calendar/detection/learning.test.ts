@@ -1,8 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import {
-  EMPTY_DETECTION_LEARNING,
-  type DetectionLearning,
-} from '../../records/detection-learning';
+import { EMPTY_DETECTION_LEARNING, type DetectionLearning } from '../../records/detection-learning';
 import type { ExtractionRule } from '../../records/extraction-rule';
 import { CALENDAR_POLICY } from '../policy';
 import { fieldCorrections, shiftEditCorrections, type Correction } from './corrections';

@@ -1,9 +1,9 @@
 import { localWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
+import { eventAllDayRange } from '../../shifts/shift-days';
 import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
-import { eventAllDayRange } from '../../shifts/shift-days';
 import {
   activeAssignmentsOn,
   zoneAt,

@@ -1,11 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import { DEFAULT_EVENT_AVAILABILITY_RULES } from '../../records/shift-filter';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
-import type {
-  DetectionAssignment,
-  DetectionContext,
-  DetectionHospital,
-} from './detection-context';
+import type { DetectionAssignment, DetectionContext, DetectionHospital } from './detection-context';
 
 export const LARKSPUR: DetectionHospital = {
   id: 'h1',

@@ -73,16 +73,26 @@ test('a name that may be that of another house waits for the user', () => {
 const TAMPA: DetectionHospital = { id: 'tampa', name: 'Brindle Point', location: 'Tampa, FL' };
 
 test.each([
-  [{ location: 'Tallowmere Medical Center, Jacksonville, FL' }, 'Tallowmere Medical Center', 'Jacksonville, FL'],
+  [
+    { location: 'Tallowmere Medical Center, Jacksonville, FL' },
+    'Tallowmere Medical Center',
+    'Jacksonville, FL',
+  ],
   [{ location: 'ED at Lakeview Clinic - Room 4' }, 'Lakeview Clinic', undefined],
-  [{ location: 'Mercy Hospital Labor & Delivery\n12 Elm Street\nFargo ND 58102' }, 'Mercy Hospital', 'Fargo, ND'],
+  [
+    { location: 'Mercy Hospital Labor & Delivery\n12 Elm Street\nFargo ND 58102' },
+    'Mercy Hospital',
+    'Fargo, ND',
+  ],
   [{ location: 'Lakeview Clinic 12 Elm Street Fargo ND' }, 'Lakeview Clinic', undefined],
   [{ location: 'VA Medical Center Boise ID' }, 'VA Medical Center Boise', undefined],
   [{ title: 'Night Cedar Ridge Medical Center 7p-7a' }, 'Cedar Ridge Medical Center', undefined],
   [{ location: '350 Hospital Drive, Fargo, ND' }, undefined, 'Fargo, ND'],
 ])('a new assignment for the shift at %j starts a new hospital', (event, name, location) => {
   const start = startingHospital({ title: 'ED shift', ...event }, [TAMPA]);
-  expect(start).toMatchObject({ described: { ...(name && { name }), ...(location && { location }) } });
+  expect(start).toMatchObject({
+    described: { ...(name && { name }), ...(location && { location }) },
+  });
 });
 
 test('a new assignment starts at the hospital that its shift tells of, else at the first', () => {

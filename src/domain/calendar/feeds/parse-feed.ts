@@ -2,12 +2,12 @@ import { addDays } from '../../dates/calendar-days';
 import { DAY_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { SyncWindow } from '../../records/calendar-mirror';
+import { allDayRange } from '../../shifts/shift-days';
 import { appendTo } from '../../values/append-to';
 import { err, ok, type Result } from '../../values/result';
 import type { Timestamp } from '../../values/timestamp';
 import { CALENDAR_POLICY, type IcsFeedPolicy } from '../policy';
 import { allDayEventFields } from '../providers/event-fields';
-import { allDayRange } from '../../shifts/shift-days';
 import { parseComponents, textOf, type IcsComponent } from './components';
 import {
   isReadable,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { icsContentHash, looksLikeICalendar } from './feed-text';
 import { wallClockToInstant, zoneOffsetMs } from '../../dates/zone-instants';
+import { icsContentHash, looksLikeICalendar } from './feed-text';
 import { ianaZoneFor } from './zone-names';
 
 test.each([

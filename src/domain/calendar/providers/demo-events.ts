@@ -3,10 +3,10 @@ import { addDays } from '../../dates/calendar-days';
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import { dateKeyToDate } from '../../dates/local-dates';
 import type { CalendarEvent } from '../../records/calendar-event';
+import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 import type { DateKey } from '../../values/date-key';
 import { toTimestamp } from '../../values/timestamp';
 import type { KnownEventLookup } from './calendar-fetch';
-import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 
 export const DEMO_CALENDARS = [
   { id: 'demo-work', name: 'Locums', primary: true },

@@ -2,11 +2,11 @@ import { z } from 'zod';
 import { HOUR_MS } from '../../dates/durations';
 import type { CalendarInfo } from '../../records/calendar-connection';
 import type { AllDayRange, CalendarEvent, EventAvailability } from '../../records/calendar-event';
+import { allDayRange } from '../../shifts/shift-days';
 import { hashText } from '../../values/hash-text';
 import { mapResult, type Result } from '../../values/result';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import { accountNameHash } from '../connection/hidden-calendars';
-import { allDayRange } from '../../shifts/shift-days';
 import { allDayEventFields } from './event-fields';
 import { parseProviderResponse } from './source-failures';
 

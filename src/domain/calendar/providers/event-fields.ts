@@ -7,9 +7,9 @@ import {
   type CalendarEvent,
   type EventAvailability,
 } from '../../records/calendar-event';
+import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 import type { DateKey } from '../../values/date-key';
 import { CALENDAR_POLICY, type RawEventPolicy } from '../policy';
-import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 
 // The parts of a calendar event that all sources fill in the same way.
 

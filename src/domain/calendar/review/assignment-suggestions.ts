@@ -3,12 +3,12 @@ import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { ShiftInference } from '../../records/shift-inference';
+import { allDayLastDate, eventAllDayRange } from '../../shifts/shift-days';
 import { assertNever } from '../../values/result';
 import type { DetectionContext } from '../detection/detection-context';
 import { placeHospital } from '../detection/placement';
 import { isFrozenEvent } from '../frozen-past';
 import type { FrozenPastPolicy, PlacementPolicy } from '../policy';
-import { allDayLastDate, eventAllDayRange } from '../../shifts/shift-days';
 import type { EventEvaluation, RunContext } from '../sync-records';
 import { isUnchanged } from './source-conflicts';
 
@@ -123,7 +123,9 @@ export function suggestionsAfterArrival(
   const isMadeOf = (suggestion: AssignmentSuggestion) => {
     const dates = suggestedAssignmentDates(suggestion);
     return ({ endDate, startDate, title }: Assignment) =>
-      title === suggestion.event.title && startDate === dates?.startDate && endDate === dates.endDate;
+      title === suggestion.event.title &&
+      startDate === dates?.startDate &&
+      endDate === dates.endDate;
   };
   const settled = suggestions.map((suggestion) => {
     const made = suggestion.status === 'pending' && arrived.find(isMadeOf(suggestion));

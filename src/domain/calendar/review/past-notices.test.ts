@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
+import { isCalendarOwnedAllDay, shiftCalendarDays } from '../../shifts/shift-days';
 import { mirroredEventOf } from '../calendar-mirror';
 import { reconcileCalendar } from '../reconcile-calendar';
-import { isCalendarOwnedAllDay, shiftCalendarDays } from '../../shifts/shift-days';
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
 import {
   contextAt,

@@ -381,8 +381,11 @@ export class History {
     }
     if (empty.length > 0) this.physician.sawGap = true;
     const results = calendars.map((calendar) => {
-      const known = this.stored.calendarMirror.find((one) => mirrorKeyOf(one) === mirrorKeyOf(calendar));
-      if (!empty.includes(calendar)) return { calendar, ...world.read(calendar, known?.events ?? []) };
+      const known = this.stored.calendarMirror.find(
+        (one) => mirrorKeyOf(one) === mirrorKeyOf(calendar),
+      );
+      if (!empty.includes(calendar))
+        return { calendar, ...world.read(calendar, known?.events ?? []) };
       world.readNothing(calendar);
       return { calendar, events: [], isComplete: true };
     });
@@ -411,7 +414,9 @@ export class History {
       const { id, externalId, title, start, end, sourceState, sourceLinks } = shift;
       const said = [externalId, title, start, end, sourceState, sourceLinks].join(' ');
       this.log.push(`  ${id}: ${said}`);
-      this.faults.push(...this.physician.faultsOf(shift, before.shifts[index]!, this.stored.shifts));
+      this.faults.push(
+        ...this.physician.faultsOf(shift, before.shifts[index]!, this.stored.shifts),
+      );
     }
   }
 

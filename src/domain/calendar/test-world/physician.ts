@@ -104,7 +104,9 @@ export class Physician {
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
     const wasTwice = wasMissing && shifts.length > 1;
     if (wasMissing) {
-      const twins = others.filter((other) => other.source !== shift?.source && isSame(other, shift!));
+      const twins = others.filter(
+        (other) => other.source !== shift?.source && isSame(other, shift!),
+      );
       faults.push(...twins.map(({ id }) => `${name} is ${shift?.id} and still ${id}`));
     }
     if (shift !== undefined && this.deleted.has(job) && !job.isStranger && !wasTwice) {

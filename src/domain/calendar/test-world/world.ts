@@ -319,7 +319,10 @@ export class World {
   ): { events: CalendarEvent[]; isComplete: boolean } {
     const result = this.answerOf(calendar);
     if (this.feedRenewsIds && calendar.provider === 'ics') {
-      result.events = familiarEvents(result.events.map((event) => this.withNewIds(event)), lastSeen);
+      result.events = familiarEvents(
+        result.events.map((event) => this.withNewIds(event)),
+        lastSeen,
+      );
     }
     for (const event of result.events) {
       const job = this.jobOf(event);
@@ -376,7 +379,11 @@ export class World {
       .filter(isShown);
     const before = this.cursors.get(mirrorKeyOf(calendar));
     this.cursors.set(mirrorKeyOf(calendar), events);
-    if (!['google', 'outlook'].includes(provider) || before === undefined || this.random.next() < 0.2) {
+    if (
+      !['google', 'outlook'].includes(provider) ||
+      before === undefined ||
+      this.random.next() < 0.2
+    ) {
       return { events, isComplete: true };
     }
     const changes = changesBetween(before, events).map((event) =>

@@ -93,7 +93,11 @@ describe('a shift that starts', () => {
       title: 'Locums Duluth',
       location: 'Duluth, MN',
     });
-    for (const [lead, hour] of [['2h', 20], ['night_before', 20], ['12h', 12]] as const) {
+    for (const [lead, hour] of [
+      ['2h', 20],
+      ['night_before', 20],
+      ['12h', 12],
+    ] as const) {
       expect(starting(shift, lead, NIGHT).map(timesOf)).toEqual([
         ['Locums Duluth starts tomorrow', 'Duluth, MN', local(`2026-03-06 ${hour}:00`)],
       ]);
@@ -164,10 +168,18 @@ test('a licence that is renewed early is announced again before its new end', ()
   };
   const inbox: InboxItem[] = [];
   expect(toldOn(license('2026-05-01'), '2026-01-01', '2026-04-19', inbox)).toEqual([
-    '2026-01-01', '2026-01-31', '2026-03-02', '2026-04-01', '2026-04-17',
+    '2026-01-01',
+    '2026-01-31',
+    '2026-03-02',
+    '2026-04-01',
+    '2026-04-17',
   ]);
   expect(toldOn(license('2026-08-18'), '2026-04-20', '2026-08-18', inbox)).toEqual([
-    '2026-04-20', '2026-05-20', '2026-06-19', '2026-07-19', '2026-08-04',
+    '2026-04-20',
+    '2026-05-20',
+    '2026-06-19',
+    '2026-07-19',
+    '2026-08-04',
   ]);
 });
 
@@ -217,7 +229,9 @@ test('old receipts without a shift are told once a day, whatever the phone’s d
   const share = { receiptId: 'matched', shiftId: 's', amountCents: 100 };
   const allocations = [{ id: 'x', createdAt: NOW, ...share }];
   const titles = (lastAgingNoticeAt: string | null) =>
-    agingReceiptEvents({ ...owners, receipts, allocations, lastAgingNoticeAt }, NOW, 7).map((e) => e.title);
+    agingReceiptEvents({ ...owners, receipts, allocations, lastAgingNoticeAt }, NOW, 7).map(
+      (e) => e.title,
+    );
   for (const last of [null, local('2026-03-04 12:00'), local('2031-01-01 12:00')]) {
     expect(titles(last)).toEqual(['2 receipts still unmatched']);
   }
@@ -225,7 +239,10 @@ test('old receipts without a shift are told once a day, whatever the phone’s d
 });
 
 test('the draft of a recurring cost is told on the day it is due', () => {
-  const fields = { merchant: { value: '', confidence: 1 }, amountCents: { value: null, confidence: 1 } };
+  const fields = {
+    merchant: { value: '', confidence: 1 },
+    amountCents: { value: null, confidence: 1 },
+  };
   const autoAdded = { seriesId: 'gas & co', dueDate: '2026-03-10' };
   const draft = { id: 'gas & co:2026-03', fields, autoAdded } as unknown as StoredDraft;
   const series = (autoAdd: boolean) => [{ id: 'gas & co', autoAdd } as RecurringSeries];

@@ -47,7 +47,11 @@ export function reasonTest(
     ...candidateEvents(state.candidates.filter(({ status }) => status === 'pending')),
     ...draftEvents(state.drafts.filter(({ deletedAt }) => !deletedAt)),
     ...shiftChangeEvents(
-      state.changedShiftIds.map((shiftId) => ({ shiftId, kind: 'changed', hasLinkedReceipts: true })),
+      state.changedShiftIds.map((shiftId) => ({
+        shiftId,
+        kind: 'changed',
+        hasLinkedReceipts: true,
+      })),
       moment.now,
     ),
     ...storedEvents(untold(state), moment),

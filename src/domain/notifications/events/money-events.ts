@@ -1,7 +1,7 @@
 import { isReadyToClose } from '../../assignments/close-out';
+import type { WorkRecords } from '../../billing/assignment-work';
 import { overdueInvoices } from '../../billing/invoices';
 import { overdueStep, type OverdueRecords } from '../../billing/overdue-step';
-import type { WorkRecords } from '../../billing/assignment-work';
 import { DAY_MS } from '../../dates/durations';
 import { formatDateKey, formatDateRange } from '../../dates/format-dates';
 import { timestampToDateKey } from '../../dates/local-dates';

@@ -68,8 +68,7 @@ const NIGHT_BEFORE_HOUR = 20;
 const LEAD_HOURS = { '1h': 1, '2h': 2, '12h': 12 } as const;
 
 /** The evening before the day on which a shift starts. */
-const nightBefore = (start: Date): Date =>
-  hourOf(addDays(toDateKey(start), -1), NIGHT_BEFORE_HOUR);
+const nightBefore = (start: Date): Date => hourOf(addDays(toDateKey(start), -1), NIGHT_BEFORE_HOUR);
 
 /** When to remind of a shift, if that is in no quiet hours. */
 export function shiftReminderTime(start: Date, lead: ShiftStartingLead): Date {

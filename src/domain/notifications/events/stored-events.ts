@@ -1,5 +1,5 @@
-import type { OverdueRecords } from '../../billing/overdue-step';
 import type { WorkRecords } from '../../billing/assignment-work';
+import type { OverdueRecords } from '../../billing/overdue-step';
 import { timestampToDateKey } from '../../dates/local-dates';
 import type { RuleOwners } from '../../receipts/matching/shiftless-costs';
 import type { Allocation } from '../../records/allocation';

@@ -42,13 +42,15 @@ export function allocatedCents(receiptId: Id, allocations: readonly Allocation[]
 }
 
 /** What is allocated of each receipt, for who asks about all of them. */
-export const centsByReceipt = remembered((allocations: readonly Allocation[]): ReadonlyMap<Id, Cents> => {
-  const totals = new Map<Id, Cents>();
-  for (const { receiptId, amountCents } of allocations) {
-    totals.set(receiptId, (totals.get(receiptId) ?? 0) + amountCents);
-  }
-  return totals;
-});
+export const centsByReceipt = remembered(
+  (allocations: readonly Allocation[]): ReadonlyMap<Id, Cents> => {
+    const totals = new Map<Id, Cents>();
+    for (const { receiptId, amountCents } of allocations) {
+      totals.set(receiptId, (totals.get(receiptId) ?? 0) + amountCents);
+    }
+    return totals;
+  },
+);
 
 /** A share follows its receipt until it has a state of its own. */
 export function allocationReimbursement(

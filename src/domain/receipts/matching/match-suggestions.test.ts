@@ -1,8 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
-import { shiftsOnDate } from '../../shifts/shifts-around';
 import { addDays } from '../../dates/calendar-days';
 import type { Receipt } from '../../records/receipt';
 import type { ReceiptCategory } from '../../records/receipt-category';
+import { shiftsOnDate } from '../../shifts/shifts-around';
 import { assignmentOf, hospitalOf } from '../../shifts/test-records';
 import { allocationOf, receiptOf, shiftOn } from '../test-records';
 import {
@@ -150,12 +150,7 @@ test('the nearest and earliest of equal shifts comes first, and deleted ones nev
     shiftOn(DAY, { id: 'gone', deletedAt: `${DAY}T20:00:00.000Z` }),
   ];
   expect(suggest({}, { shifts }).map(({ shiftId }) => shiftId)).toEqual(['a', 'b', 'late']);
-  expect(shiftsOnDate('2025-05-11', shifts).map(({ id }) => id)).toEqual([
-    'far',
-    'late',
-    'b',
-    'a',
-  ]);
+  expect(shiftsOnDate('2025-05-11', shifts).map(({ id }) => id)).toEqual(['far', 'late', 'b', 'a']);
 });
 
 test('an expense belongs to a stretch of work for as long as its kind is part of the trip', () => {

@@ -1,5 +1,4 @@
 import { hospitalIdForShift, hospitalOfShift } from '../../assignments/shift-hospital';
-import { shiftsAround, type NearShift } from '../../shifts/shifts-around';
 import { daysBetween } from '../../dates/calendar-days';
 import { findDates, findNextDays } from '../../dates/find-dates';
 import { formatDateBeside } from '../../dates/format-dates';
@@ -11,6 +10,7 @@ import type { Hospital } from '../../records/hospital';
 import type { Receipt } from '../../records/receipt';
 import type { ReceiptCategory } from '../../records/receipt-category';
 import type { Shift } from '../../records/shift';
+import { shiftsAround, type NearShift } from '../../shifts/shifts-around';
 import { compareText } from '../../text/compare-text';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
 import { plural } from '../../text/phrases';

@@ -62,10 +62,7 @@ export function toggleSplitShift(
   shiftId: Id,
 ): SplitShare[] {
   const others = shiftIds.filter((id) => id !== shiftId);
-  return fullAllocation(
-    receipt,
-    others.length < shiftIds.length ? others : [...shiftIds, shiftId],
-  );
+  return fullAllocation(receipt, others.length < shiftIds.length ? others : [...shiftIds, shiftId]);
 }
 
 /** The error is a sentence for the user. Amounts of a refund are turned over. */

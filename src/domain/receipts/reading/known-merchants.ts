@@ -132,10 +132,7 @@ const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
   ['airfare', /\b(?:fare|baggage)\b/i],
   ['parking', /\b(?:parking|garage|valet)\b/i],
   ['fuel', /\b(?:gas|fuel|unleaded|diesel|gallons?)\b/i],
-  [
-    'meals',
-    /\b(?:restaurant|cafe|coffee|grill|kitchen|bar|diner|pizza|tip|gratuity|server)\b/i,
-  ],
+  ['meals', /\b(?:restaurant|cafe|coffee|grill|kitchen|bar|diner|pizza|tip|gratuity|server)\b/i],
   ['licensing', /\b(?:license|licensure|dea|board|credential)\b/i],
   ['supplies', /\b(?:scrubs|stethoscope|supplies|office depot|staples)\b/i],
 ];

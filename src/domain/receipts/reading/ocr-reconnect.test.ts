@@ -6,8 +6,22 @@ type Look = [kind: NetworkKind, nowMs: number, more?: { inFlight?: boolean; hasP
 
 test.each<[string, Look[], boolean[]]>([
   ['the first look', [['metered', 0]], [false]],
-  ['a way back to any network', [['offline', 0], ['unknown', 1]], [false, true]],
-  ['a better network', [['metered', 0], ['unmetered', 1]], [false, false]],
+  [
+    'a way back to any network',
+    [
+      ['offline', 0],
+      ['unknown', 1],
+    ],
+    [false, true],
+  ],
+  [
+    'a better network',
+    [
+      ['metered', 0],
+      ['unmetered', 1],
+    ],
+    [false, false],
+  ],
   [
     'a network that comes and goes',
     [
@@ -22,15 +36,31 @@ test.each<[string, Look[], boolean[]]>([
   ],
   [
     'a clock that was set back',
-    [['offline', 0], ['metered', 50_000], ['offline', 0], ['metered', 10_000]],
+    [
+      ['offline', 0],
+      ['metered', 50_000],
+      ['offline', 0],
+      ['metered', 10_000],
+    ],
     [false, true, false, true],
   ],
   [
     'a reading under way, and no look again after it',
-    [['offline', 0], ['metered', 1, { inFlight: true }], ['unmetered', 2]],
+    [
+      ['offline', 0],
+      ['metered', 1, { inFlight: true }],
+      ['unmetered', 2],
+    ],
     [false, false, false],
   ],
-  ['nothing to read', [['offline', 0], ['metered', 1, { hasPending: false }]], [false, false]],
+  [
+    'nothing to read',
+    [
+      ['offline', 0],
+      ['metered', 1, { hasPending: false }],
+    ],
+    [false, false],
+  ],
 ])('%s', (_what, looks, fires) => {
   let state = INITIAL_OCR_RECONNECT_STATE;
   const fired = looks.map(([kind, nowMs, more]) => {

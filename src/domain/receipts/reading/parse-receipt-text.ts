@@ -5,11 +5,7 @@ import { normalizeCurrency, type CurrencyCode } from '../../money/currencies';
 import { COMMON_CURRENCIES } from '../../money/currency-picks';
 import type { ExtractedField, ExtractedFields } from '../../records/draft';
 import type { DateKey } from '../../values/date-key';
-import {
-  findKnownMerchant,
-  findMerchantByDomain,
-  guessCategoryFromText,
-} from './known-merchants';
+import { findKnownMerchant, findMerchantByDomain, guessCategoryFromText } from './known-merchants';
 import { readAmounts } from './read-amounts';
 
 type Options = {
@@ -148,8 +144,7 @@ export function fitsBothWays(text: string, date: DateKey): boolean {
   return (
     named.length > 0 &&
     named.every(({ index }) => {
-      const [, month, , day] =
-        /^(\d\d?)([/-])(\d\d?)\2/.exec(plain.slice(index, index + 6)) ?? [];
+      const [, month, , day] = /^(\d\d?)([/-])(\d\d?)\2/.exec(plain.slice(index, index + 6)) ?? [];
       return day !== undefined && Number(day) <= 12 && Number(day) !== Number(month);
     })
   );
@@ -184,10 +179,7 @@ const SIGNS: Readonly<Record<string, CurrencyCode>> = {
   AU$: 'AUD',
   NZ$: 'NZD',
 };
-const NAMED_MONEY = new RegExp(
-  `[£€¥]|${FOREIGN_DOLLARS}|\\b(?:${CODES.join('|')})\\b`,
-  'g',
-);
+const NAMED_MONEY = new RegExp(`[£€¥]|${FOREIGN_DOLLARS}|\\b(?:${CODES.join('|')})\\b`, 'g');
 
 function currenciesIn(text: string): Set<string> {
   return new Set((text.match(NAMED_MONEY) ?? []).map((name) => SIGNS[name] ?? name));

@@ -14,13 +14,7 @@ const RECEIPT: readonly Print[] = [
   ['3.00', 575, 120, 75],
   ['44.02', 560, 160, 90],
 ];
-const LINES = [
-  'SHELL OIL 5743',
-  'Unleaded 41.02',
-  'Sales tax 3.00',
-  'TOTAL 44.02',
-  'Thank you',
-];
+const LINES = ['SHELL OIL 5743', 'Unleaded 41.02', 'Sales tax 3.00', 'TOTAL 44.02', 'Thank you'];
 
 type Bend = (x: number, y: number) => { x: number; y: number };
 const turnedBy =

@@ -193,9 +193,7 @@ function taxOf(text: string, amounts: Amounts): ReadCents {
   const [first = taxes[0], ...others] = taxes.filter((cents) => cents > 0);
   // A hotel charges them for each night, and only a total of its own tells what they come to.
   const totals =
-    others.length > 0
-      ? labelled(text, TOTAL_TAX, amounts).filter((cents) => cents > 0)
-      : [first];
+    others.length > 0 ? labelled(text, TOTAL_TAX, amounts).filter((cents) => cents > 0) : [first];
   const [tax] = totals;
   if (tax === undefined || totals.length > 1) return NOTHING;
   // A third of the bill is none: "Room & Tax 189.00".

@@ -32,9 +32,7 @@ test('a day is over the cap of a category by all that its receipts spent', () =>
     { date: '2025-03-06', overCents: 1 },
   ]);
   expect(warnings[0]?.receiptIds).toEqual(['a', 'b']);
-  expect(warnings.map(capWarningText)[0]).toBe(
-    '$12.00 over the $60.00 daily cap ($72.00 spent)',
-  );
+  expect(warnings.map(capWarningText)[0]).toBe('$12.00 over the $60.00 daily cap ($72.00 spent)');
 });
 
 test('a receipt is measured by the assignment under way on its day', () => {

@@ -165,7 +165,9 @@ function Receipts({ entry }: { entry: CalendarEntry }) {
   const { cents, unrated } = sharesTotal(shares, rates);
   return (
     <View style={isLarge ? styles.receiptLine : styles.receipts}>
-      {shares.length > unrated.length ? <Text style={type.amount}>{formatCents(cents)}</Text> : null}
+      {shares.length > unrated.length ? (
+        <Text style={type.amount}>{formatCents(cents)}</Text>
+      ) : null}
       <Text style={type.small}>{receiptSummary(entry)}</Text>
     </View>
   );

@@ -36,9 +36,10 @@ export function useMonthPager(month: DateKey, width: number) {
 
   const settled = useDeferredValue<DateKey | null>(month, null);
   const drawn = settled && width > 0 ? [-1, 0, 1].map((months) => addMonths(settled, months)) : [];
-  const pages = [...new Set([...drawn, month])].map(
-    (each): Page => ({ month: each, left: monthsBetween(first, each) * step }),
-  );
+  const pages = [...new Set([...drawn, month])].map((each): Page => ({
+    month: each,
+    left: monthsBetween(first, each) * step,
+  }));
 
   return {
     pages,

@@ -12,8 +12,8 @@ import { pathTo } from '@/domain/paths';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { messageOf } from '@/domain/values/message-of';
 import { systemSettings } from '@/platform/system-settings';
-import { reportHandledAs } from '@/services/error-reports/reporter';
 import { enterReview } from '@/services/calendars/review-presence';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 
@@ -82,11 +82,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
     run('ics', async () => (await feeds()).connectIcsFeed(link), 'Could not add the feed');
 
   const addSource = (id: CalendarProviderId) =>
-    run(
-      id,
-      async () => (await connections()).addCalendarSource(id),
-      'Could not add the calendar',
-    );
+    run(id, async () => (await connections()).addCalendarSource(id), 'Could not add the calendar');
 
   /** Connects the source that was connected first. */
   async function reconnect(): Promise<boolean> {

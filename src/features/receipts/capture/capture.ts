@@ -6,11 +6,11 @@ import {
   type PhotoSource,
 } from '@/domain/receipts/photos/photo-pick';
 import type { StoredDraft } from '@/domain/records/draft';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { pickPhoto } from '@/services/photos/pick-photo';
 import { unstoredPhotoNotice } from '@/services/photos/store-photo';
 import { readingFailureText } from '@/services/receipts/read-receipt';
 import { draftFromPhotoOrQueue, keepPhoto } from '@/services/receipts/waiting-photos';
-import { reportHandled } from '@/services/error-reports/reporter';
 
 export type CaptureState =
   /** The camera or the library covers the screen. */

@@ -5,8 +5,8 @@ import { REVIEW_CONFIDENCE_THRESHOLD } from '@/domain/receipts/reading/field-rev
 import type { ExtractedFields } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
 import { Text } from '@/platform/text';
-import { draftFromPhoto, readingFailureText } from '@/services/receipts/read-receipt';
 import { reportHandled } from '@/services/error-reports/reporter';
+import { draftFromPhoto, readingFailureText } from '@/services/receipts/read-receipt';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { settleUndo } from '@/ui/feedback/undo';

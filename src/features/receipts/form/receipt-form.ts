@@ -33,9 +33,7 @@ export const receiptFormSchema = z
     classification: ExpenseClassSchema.nullable().transform((chosen) => chosen ?? undefined),
     notes: optionalText,
     /** The photo as it is now, and as first taken where the user has changed it. */
-    photo: z
-      .object({ imageUri: z.string(), originalImageUri: z.string().optional() })
-      .nullable(),
+    photo: z.object({ imageUri: z.string(), originalImageUri: z.string().optional() }).nullable(),
   })
   .transform(({ photo, ...receipt }) => ({
     ...receipt,

@@ -6,11 +6,9 @@ import { useFormPick } from '@/ui/forms/use-form-pick';
 import { RemovablePhoto } from '../../photos/removable-photo';
 import type { FormPhotos } from '../../photos/use-form-photos';
 
-type Props<Values extends FieldValues, Output> = FieldBinding<
-  Values,
-  Output,
-  PhotoPair | null
-> & { photos: FormPhotos };
+type Props<Values extends FieldValues, Output> = FieldBinding<Values, Output, PhotoPair | null> & {
+  photos: FormPhotos;
+};
 
 /** The photo of a receipt, or the way to attach one. */
 export function ReceiptPhotoField<Values extends FieldValues, Output>({

@@ -60,8 +60,7 @@ function storeReceipt(
 ): Id {
   const state = useStore.getState();
   // One that was deleted meanwhile is saved as a new receipt, with all that the form shows.
-  const receiptId =
-    changeReceipt(editingId, changes) ?? state.saveReceipt({ ...all, ...input });
+  const receiptId = changeReceipt(editingId, changes) ?? state.saveReceipt({ ...all, ...input });
 
   // A photo that could not be read is kept as a draft, until a receipt entered by hand has it.
   const { drafts } = useStore.getState();

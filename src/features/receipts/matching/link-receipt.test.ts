@@ -27,9 +27,7 @@ const close = () => {
 /** Links two rides filed as meals, where all others are filed as rides: that is a habit. */
 function linkTwo(): void {
   const shift = shiftOn('2025-03-05', { hospitalId: 'h1' });
-  const receipts = ['r1', 'r2'].map((id) =>
-    receiptOf({ id, merchant: 'Uber', category: 'meals' }),
-  );
+  const receipts = ['r1', 'r2'].map((id) => receiptOf({ id, merchant: 'Uber', category: 'meals' }));
   const merchantRules = [{ merchantKey: 'uber', category: 'ground' as const, updatedAt: NOW }];
   const hospitals = [{ id: 'h1', name: 'Alder', createdAt: NOW, updatedAt: NOW }];
   useStore.setState({ shifts: [shift], receipts, merchantRules, hospitals });

@@ -46,11 +46,7 @@ export function MatchRow(props: Props) {
         ) : null}
       </Tickable>
       {ticked ? (
-        <View
-          onFocus={() => onEdit(shiftId)}
-          onBlur={() => onEdit(null)}
-          style={styles.amount}
-        >
+        <View onFocus={() => onEdit(shiftId)} onBlur={() => onEdit(null)} style={styles.amount}>
           <FormInlineMoneyField
             // Rows are drawn again for other shifts, and shares move up when one before them goes.
             key={`${position} ${shiftId}`}

@@ -6,6 +6,7 @@ import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
+import { useCapped } from '@/ui/components/capped-list';
 import { Chip } from '@/ui/components/chip';
 import { confirmDelete, showDialog } from '@/ui/feedback/dialog';
 import { FormCategoryPicker, FormClassificationPicker } from '@/ui/forms/form-pickers';
@@ -13,7 +14,6 @@ import { PickerField } from '@/ui/forms/picker-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '@/ui/components/capped-list';
 import { merchantRuleFormDefaults, merchantRuleFormSchema } from './merchant-rule-form';
 
 /** Where a rule can apply: everywhere, at one hospital, or at one assignment. */

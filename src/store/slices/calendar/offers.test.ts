@@ -65,7 +65,9 @@ test('an offer that two phones accept before they sync becomes one assignment', 
     return toBackupState(state());
   });
   const { assignments, hospitals, shifts } = syncMergeSnapshots(accepted[0]!, accepted[1]!);
-  expect([assignments, hospitals, shifts].map((records) => listOf(records).length)).toEqual([1, 1, 3]);
+  expect([assignments, hospitals, shifts].map((records) => listOf(records).length)).toEqual([
+    1, 1, 3,
+  ]);
 });
 
 test('accepting an offer again on a phone that has not synced keeps what was corrected', () => {

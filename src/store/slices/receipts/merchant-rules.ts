@@ -55,9 +55,7 @@ export const createMerchantRulesSlice: CreateSlice<MerchantRulesSlice> = (set, g
   declineMerchantRule: (candidate) =>
     set(({ merchantRuleCandidates }) => ({
       merchantRuleCandidates: merchantRuleCandidates.map((other) =>
-        sameRuleScope(other, candidate)
-          ? { ...other, declined: true, updatedAt: nowIso() }
-          : other,
+        sameRuleScope(other, candidate) ? { ...other, declined: true, updatedAt: nowIso() } : other,
       ),
     })),
 

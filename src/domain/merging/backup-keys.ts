@@ -7,7 +7,8 @@ import {
 } from '../storage/stored-data';
 import type { SnapshotRecord } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
-import { bothStay, type MergeRule, type RecordIdentity } from './merge-rules';
+import type { MergeRule, RecordIdentity } from './merge-rule';
+import { bothStay } from './merge-rules';
 import { BACKUP_PROFILE_KEY } from './profile-stamp';
 import { partEditedAt, REST } from './record-parts';
 import { SETTING_STAMPS_KEY } from './setting-stamps';

@@ -1,6 +1,6 @@
 import { isDeleted, type SnapshotRecord } from '../values/snapshot';
 import { timestampAfter, toTimestamp, type Timestamp } from '../values/timestamp';
-import type { MergeRule } from './merge-rules';
+import type { MergeRule } from './merge-rule';
 
 /** The first of these that a record holds tells when it was last changed. */
 const EDIT_TIME_FIELDS = ['userEditedAt', 'updatedAt', 'createdAt', 'importedAt'];

@@ -1,6 +1,6 @@
 import { recordsOf, withMembers, type SnapshotRecord } from '../values/snapshot';
 import { compareTimes, justAfter, timeOf } from './edit-times';
-import type { MergeRule } from './merge-rules';
+import type { MergeRule } from './merge-rule';
 import {
   comparePart,
   partEditedAt,

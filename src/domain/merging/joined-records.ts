@@ -13,7 +13,7 @@ import {
 } from '../values/snapshot';
 import { justAfter, timeOf } from './edit-times';
 import { joinedInvoice } from './joined-invoices';
-import type { MergeRule } from './merge-rules';
+import type { MergeRule } from './merge-rule';
 import { comparePart, MATCH, partEditedAt, PLACE } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was

@@ -4,7 +4,7 @@ import { once } from '../values/once';
 import { presentFields } from '../values/present-fields';
 import { isDeleted, type SnapshotRecord } from '../values/snapshot';
 import { compareEdits, compareUpdates } from './edit-times';
-import type { MergeRule } from './merge-rules';
+import type { MergeRule } from './merge-rule';
 import { withLaterParts } from './record-parts';
 import { contentText, saysSame } from './same-content';
 

@@ -11,31 +11,8 @@ import {
   joinedReceipts,
   joinedShifts,
 } from './joined-records';
-import { MATCH, PLACE, REST, type RecordParts } from './record-parts';
-
-/** Tells by which text two records of a collection are the same record, if by any. */
-export type RecordIdentity = (record: SnapshotRecord) => string | undefined;
-
-/** How the records of a collection are matched, and what becomes of two versions of one. */
-export type MergeRule = {
-  readonly identity: RecordIdentity;
-  /** Both are the user's own work, so of two that were edited at once neither may go. */
-  readonly keepBothOnTie: boolean | ((record: SnapshotRecord) => boolean);
-  /** Fields that the app sets without a stamp: they alone make no other version of a record. */
-  readonly derived?: readonly string[];
-  /** For records that also come about without the user: 0 for one that nobody has touched. */
-  readonly priority?: (record: SnapshotRecord) => number;
-  /** Takes into the version that stays what must not be lost of the other one. */
-  readonly combine?: (
-    staying: SnapshotRecord,
-    other: SnapshotRecord,
-    rule: MergeRule,
-  ) => SnapshotRecord;
-  /** The fields that `combine` sees to: they make no other version, and copies lack them. */
-  readonly joined?: readonly string[];
-  /** What is edited apart from each other. Without it, all of a record is as it was edited last. */
-  readonly parts?: RecordParts;
-};
+import type { MergeRule, RecordIdentity } from './merge-rule';
+import { MATCH, PLACE, REST } from './record-parts';
 
 const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
 

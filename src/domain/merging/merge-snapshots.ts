@@ -19,7 +19,7 @@ import {
   type TieRule,
 } from './merge-collection';
 import { mergeRecords } from './merge-records';
-import type { RecordIdentity } from './merge-rules';
+import type { RecordIdentity } from './merge-rule';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
 import { withoutReplacedHospitals } from './replaced-hospitals';
 import {
@@ -29,6 +29,26 @@ import {
   withDevicePart,
 } from './setting-stamps';
 import { withSyncDeletions } from './sync-deletions';
+
+// The door for backups, files and set-aside copies; `sync-merge` is that for another phone. Both go
+// by one rule: of each part of a record, the version edited last stays.
+//
+// While the app is used, the store's one `set` notes what a merge has to know:
+// - `edit-order` makes an edit later than what it changes, `part-noting` tells which parts it leaves
+//   alone (`record-parts`), and `tombstones` keeps what is left of a removed record;
+// - `setting-stamps` and `setting-parts` do the same for settings.
+//
+// A merge then takes these steps:
+// - `from-elsewhere` leaves out what means something on the other phone only, `replaced-hospitals`
+//   finds hospitals that were entered twice;
+// - `merge-records` goes through the collections: `merge-collection` joins one, by its row in
+//   `merge-rules`, and the `joined-…` files keep what must not be lost of the older version;
+// - `merge-assigned-shifts`, `merge-shares` and `merge-deposits` see to what several lists say together;
+// - `sync-deletions` tells all phones what is gone.
+//
+// Its words: a snapshot is the state as plain data, whichever version wrote it. An edit is what the
+// user did (`userEditedAt`), an update any change (`updatedAt`). What a sync keeps of two edits of one
+// moment is a conflict copy.
 
 /** What a merge brings, as the user sees it before agreeing to it. */
 export const SnapshotMergeSummarySchema = z.object({

@@ -2,7 +2,7 @@ import { isSame } from '../values/is-same';
 import { isDeleted, listOf, objectOf, type SnapshotRecord } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
 import { compareTimes, justAfter, timeOf } from './edit-times';
-import type { MergeRule } from './merge-rules';
+import type { MergeRule, RecordParts } from './merge-rule';
 
 // What is changed in a record on one phone must take nothing back that was changed in it on another.
 // So each part of a record has its own time of the last edit. Single fields would be too small: they
@@ -11,22 +11,6 @@ import type { MergeRule } from './merge-rules';
 // `partsEditedAt` holds the times of the parts that the last edit left alone; the others have the
 // time of that edit. It names the edit, too: a version of the app that knows no parts carries the
 // times along when it edits a record, and then all of the record has the time of its edit.
-
-/** The parts of a collection's records. */
-export type RecordParts = {
-  /** The fields of each part, by its name. All others are one more part, the rest. */
-  readonly fields: Readonly<Record<string, readonly string[]>>;
-  /** The parts whose time stands in a field of its own, as versions without parts know it. */
-  readonly times?: Readonly<Record<string, string>>;
-  /** The part that covers all others, as a signature does: then two versions are never mixed. */
-  readonly covering?: string;
-  /** Deleted records stay in their list, and come back with what was entered elsewhere meanwhile. */
-  readonly outliveDeletion?: true;
-  /** A list that tells of changed fields. Its entries go with the parts of their fields. */
-  readonly told?: { readonly in: string; readonly orderOf: (entry: unknown) => number };
-  /** The only field that tells when the record was changed, for those without an `updatedAt`. */
-  readonly editedIn?: string;
-};
 
 type RuleOfParts = Pick<MergeRule, 'parts' | 'derived' | 'joined' | 'priority'>;
 

@@ -12,7 +12,7 @@ import { timestampAfter, type Timestamp } from '../values/timestamp';
 import { recordIdentity, ruleOf } from './backup-keys';
 import { copiedId, SYNC_CONFLICT_MARK } from './conflict-copies';
 import { recordEditTime, timeOf } from './edit-times';
-import type { MergeRule, RecordIdentity } from './merge-rules';
+import type { MergeRule, RecordIdentity } from './merge-rule';
 import { withPartTimes } from './record-parts';
 
 /** Longer than a phone usually stays away from its backups. */

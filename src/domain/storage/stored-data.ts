@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
 import { joinedLearning, joinedTaxHomeRecords } from '../merging/joined-settings';
+import type { MergeRule } from '../merging/merge-rule';
 import {
   bothStay,
   mergeAssignments,
@@ -17,7 +18,6 @@ import {
   mergeStatementLines,
   mergeTimesheets,
   oneStays,
-  type MergeRule,
 } from '../merging/merge-rules';
 import type { SettingParts } from '../merging/setting-parts';
 import { CurrencyCodeSchema, DEFAULT_HOME_CURRENCY } from '../money/currencies';

@@ -1,7 +1,7 @@
 import { BACKUP_COLLECTIONS } from '@/domain/merging/backup-keys';
 import { timeOf } from '@/domain/merging/edit-times';
 import { INVOICE } from '@/domain/merging/joined-invoices';
-import type { MergeRule } from '@/domain/merging/merge-rules';
+import type { MergeRule } from '@/domain/merging/merge-rule';
 import { SETTING_PARTS } from '@/domain/storage/stored-data';
 import type { StoreState } from '../state';
 import { Phone } from './phone';

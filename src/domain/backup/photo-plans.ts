@@ -44,6 +44,12 @@ export type BlobUploadPlan = {
 };
 
 /**
+ * How much of the vault a backup fills. An old photo that makes room for a new one stays until the
+ * vault has dropped the last backup that lists it, and the new one must not wait for that.
+ */
+const LISTED_SHARE = 0.9;
+
+/**
  * Finds what a backup is to list, and what of it to upload. The first photos go first when there is
  * no room for all, also before those that are in the vault already.
  */
@@ -62,7 +68,7 @@ export function planBlobUploads(
 
   const fateOf = ({ blobId, sizeBytes }: BackupPhoto) => {
     if (sizeBytes > maxBytes) return 'tooLarge';
-    if (listedBytes + sizeBytes > quotaBytes) return 'overQuota';
+    if (listedBytes + sizeBytes > LISTED_SHARE * quotaBytes) return 'overQuota';
     return ids.has(blobId) || storedBytes + sizeBytes <= quotaBytes ? 'listed' : 'waiting';
   };
   for (const { blobId, sizeBytes } of kept) {

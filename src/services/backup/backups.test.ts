@@ -296,10 +296,27 @@ describe('photos', () => {
         .reverse();
       const saved = Object.entries(await next.photos()).filter(([, photo]) => photo !== null);
       expect(saved.map(([merchant]) => merchant).sort(), `History ${seed}`).toEqual(
-        [...onlyInVault, ...others.slice(0, ROOM - onlyInVault.length)].sort(),
+        [...onlyInVault, ...others.slice(0, ROOM * 0.9 - onlyInVault.length)].sort(),
       );
     }
   }, 60_000);
+
+  it('that were just taken are in the very next backup, also once the vault is full', async () => {
+    server.state.vaultQuotaBytes = 30 * 100;
+    const phone = await startPhone();
+    await phone.setUp({ photos: true });
+    const sealedTo100 = (day: number) => Array.from({ length: 72 }, () => day);
+    for (let day = 1; day <= 60; day += 1) {
+      const date = new Date(Date.UTC(2026, 0, day)).toISOString().slice(0, 10);
+      await phone.addReceipt(date, sealedTo100(day), date);
+      pass();
+      const backup = await phone.app.backUpNow();
+      if (!backup.ok) throw new Error(backup.error);
+      const newest = phone.state.receipts.slice(0, 27).map(({ imageUri }) => imageUri!);
+      const isListed = (uri: string) => backup.manifest?.some(({ key }) => uri.endsWith(key));
+      expect(newest.filter((uri) => !isListed(uri)), `Day ${day}`).toEqual([]);
+    }
+  });
 
   it('are read once, also when the app starts anew', async () => {
     const phone = await startPhone();

@@ -68,8 +68,13 @@ function afterDeletion(record: SnapshotRecord, deletedMs: number, now: Timestamp
   return { ...record, [field]: timestampAfter(deletedMs, now) };
 }
 
+/**
+ * Two phones may each edit what a third, whose clock is ahead, has made: at one time, both edits
+ * would stay, as two records. The milliseconds of the real time keep them apart.
+ */
 function timeAfter(time: unknown, lastMs: number): string {
-  return timestampAfter(lastMs, toTimestamp(new Date(Math.max(0, timeOf(time)))));
+  const editedMs = Math.max(0, timeOf(time));
+  return timestampAfter(lastMs + (editedMs % 1000), toTimestamp(new Date(editedMs)));
 }
 
 /** When a record that is not there was deleted, on whichever phone; -Infinity if it never was. */

@@ -226,6 +226,30 @@ test('a phone whose clock is behind can change and delete what a faster one save
   });
 });
 
+test('what a clock ahead has saved stands once, also when two phones correct it', () => {
+  inBothOrders((syncAt, a, b) => {
+    const trip = { date: '2026-03-01', from: 'A', to: 'B', purpose: 'Shift', roundTrip: true };
+    const [hospital, journey, receipt] = a.at(at(12), (store) => [
+      store.saveHospital({ name: 'Mercy' }),
+      store.saveTrip({ ...trip, miles: 10 }),
+      store.saveReceipt(hotel),
+    ]);
+    syncAt(9);
+    const correct = (phone: Phone, time: string, figure: number) =>
+      phone.at(time, (store) => {
+        store.saveHospital({ id: hospital, name: `Mercy ${figure}` });
+        store.saveTrip({ ...trip, id: journey, miles: figure });
+        store.saveReceipt({ ...hotel, id: receipt, amountCents: figure });
+      });
+    correct(a, '2026-03-02T10:00:04.218Z', 11);
+    correct(b, '2026-03-02T10:10:37.905Z', 12);
+    syncAt(11);
+    for (const { hospitals, receipts, trips } of [a.state, b.state]) {
+      expect([hospitals, receipts, trips].map((records) => records.length)).toEqual([1, 1, 1]);
+    }
+  });
+});
+
 test('what was deleted stays deleted for a year, also where an old file brings it back', () => {
   const [a, b] = [new Phone(), new Phone()];
   const id = a.at(at(1), (store) => store.saveReceipt(hotel));

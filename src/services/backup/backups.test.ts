@@ -314,7 +314,10 @@ describe('photos', () => {
       if (!backup.ok) throw new Error(backup.error);
       const newest = phone.state.receipts.slice(0, 27).map(({ imageUri }) => imageUri!);
       const isListed = (uri: string) => backup.manifest?.some(({ key }) => uri.endsWith(key));
-      expect(newest.filter((uri) => !isListed(uri)), `Day ${day}`).toEqual([]);
+      expect(
+        newest.filter((uri) => !isListed(uri)),
+        `Day ${day}`,
+      ).toEqual([]);
     }
   });
 

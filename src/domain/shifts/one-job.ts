@@ -1,0 +1,196 @@
+import { normalizeText, tokenize } from '../calendar/detection/event-words';
+import { calendarKindOf } from '../calendar/providers/calendar-kinds';
+import { DAY_MS, HOUR_MS } from '../dates/durations';
+import { OFFER_DRAFT_SHIFT_NOTE } from '../offers/offer-acceptance';
+import { differentPlaces, placeOf } from '../places/city-and-state';
+import type { Shift } from '../records/shift';
+import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
+import { firstIndex } from '../values/first-index';
+import { shiftInstants, wholeDays } from './shift-days';
+import { typeFromTitle } from './shift-types';
+
+// One job may come in by several ways: typed, drafted from an offer, found in two calendars, or on
+// two phones. Whether two shifts are one job is decided here, for all who have to know.
+
+/** A shift as it is compared with others, also the one that an event would become. */
+export type Job = Pick<
+  Shift,
+  | 'id'
+  | 'title'
+  | 'start'
+  | 'end'
+  | 'location'
+  | 'hospitalId'
+  | 'type'
+  | 'source'
+  | 'calendarId'
+  | 'externalId'
+  | 'sourceDates'
+  | 'userEditedFields'
+  | 'notes'
+  | 'createdAt'
+  | 'userEditedAt'
+> & {
+  /** Another phone has it, where other work was typed and the calendars are others. */
+  isElsewhere?: boolean;
+};
+
+export type JobComparison = 'one' | 'perhaps' | 'two';
+
+/** Whether two shifts are one job. The first answer that is sure of it counts. */
+export function compareJobs(a: Job, b: Job): JobComparison {
+  if (isSameEvent(a, b)) return 'one';
+  if (isOfOneSource(a, b) || isSample(a) || isSample(b) || !areTogether(a, b)) return 'two';
+  const areAlike = isTyped(a) === isTyped(b) && saySame(a, b);
+  if (areAlike) return 'one';
+  if (areElsewhere(a, b)) return 'two';
+  const isPlanned = isTyped(a) !== isTyped(b) && a.hospitalId && a.hospitalId === b.hospitalId;
+  const isFitting = isOnCall(a) === isOnCall(b) || isUntouchedDraft(a) || isUntouchedDraft(b);
+  return isPlanned && isFitting ? 'one' : 'perhaps';
+}
+
+/** Made by the user's own hand, or of an offer. */
+export function isTyped({ source }: Pick<Job, 'source'>): boolean {
+  return source === 'manual';
+}
+
+/** Whether a shift is as accepting its offer has made it: a guess, and nobody's word. */
+export function isUntouchedDraft({
+  createdAt,
+  notes,
+  source,
+  userEditedAt,
+}: Pick<Job, 'createdAt' | 'notes' | 'source' | 'userEditedAt'>): boolean {
+  return source === 'manual' && notes === OFFER_DRAFT_SHIFT_NOTE && userEditedAt === createdAt;
+}
+
+export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean {
+  const text = normalizeText(title);
+  return (type ?? typeFromTitle({ words: tokenize(text), text })?.type) === 'call';
+}
+
+/** The id of an event says so, unless each phone numbers its events itself. */
+function isSameEvent(a: Job, b: Job): boolean {
+  const kind = calendarKindOf(a.source);
+  const isNamed = kind !== undefined && !kind.hasLocalIds && !kind.isSample;
+  return isNamed && a.source === b.source && a.externalId === b.externalId;
+}
+
+/** Two entries of one calendar are two jobs, and nobody types one shift twice on one phone. */
+function isOfOneSource(a: Job, b: Job): boolean {
+  const areOnOnePhone = Boolean(a.isElsewhere) === Boolean(b.isElsewhere);
+  const isForAllPhones = calendarKindOf(a.source)?.hasLocalIds === false;
+  return (
+    a.source === b.source && a.calendarId === b.calendarId && (areOnOnePhone || isForAllPhones)
+  );
+}
+
+function isSample({ source }: Job): boolean {
+  return calendarKindOf(source)?.isSample === true;
+}
+
+/** Whether they share more than half of the longer one's time, or a day that one fills. */
+function areTogether(a: Job, b: Job): boolean {
+  const [one, other] = [shiftInstants(a), shiftInstants(b)];
+  const sharedMs = Math.min(one.end, other.end) - Math.max(one.start, other.start);
+  const longerMs = Math.max(one.end - one.start, other.end - other.start);
+  return (
+    2 * sharedMs > longerMs ||
+    (isOneWholeDay(a) && one.start <= other.start && other.start < one.end) ||
+    (isOneWholeDay(b) && other.start <= one.start && one.start < other.end)
+  );
+}
+
+function isOneWholeDay(job: Job): boolean {
+  const days = wholeDays(job);
+  return days !== undefined && days.from === days.to;
+}
+
+function saySame(a: Job, b: Job): boolean {
+  const [one, other] = [shiftInstants(a), shiftInstants(b)];
+  const [location, otherLocation] = [a, b].map((job) => job.location?.trim() ?? '');
+  return (
+    a.title.trim() === b.title.trim() &&
+    one.start === other.start &&
+    one.end === other.end &&
+    location === otherLocation &&
+    (location !== '' || !atTwoHospitals(a, b))
+  );
+}
+
+function atTwoHospitals(a: Job, b: Job): boolean {
+  return Boolean(a.hospitalId && b.hospitalId) && a.hospitalId !== b.hospitalId;
+}
+
+function areElsewhere(a: Job, b: Job): boolean {
+  return atTwoHospitals(a, b) || differentPlaces(placeOf(a.location), placeOf(b.location));
+}
+
+/** More shifts than that at about one time tell nothing, and comparing them would take minutes. */
+const MOST_AT_ONCE = 50;
+
+/**
+ * The pairs that two lists hold of one job, in which nobody has two partners. Those that are surely
+ * one find each other first, then those whose times are nearest.
+ */
+export function jobPartners<First extends Job, Second extends Job>(
+  first: readonly First[],
+  second: readonly Second[],
+  isEnough: (comparison: JobComparison, a: First, b: Second) => boolean = isSure,
+): Map<First, Second> {
+  const pairs: { a: First; b: Second; rank: readonly [number, number, string] }[] = [];
+  const nearbyOf = first.length === 0 ? () => [] : nearbySearch(second);
+  for (const a of first) {
+    for (const b of nearbyOf(a)) {
+      const comparison = compareJobs(a, b);
+      if (comparison === 'two' || !isEnough(comparison, a, b)) continue;
+      const ids = [a.id, b.id].sort(compareText).join(' ');
+      pairs.push({ a, b, rank: [comparison === 'one' ? 0 : 1, apartMs(a, b), ids] });
+    }
+  }
+  const partners = new Map<First, Second>();
+  const taken = new Set<Second>();
+  for (const { a, b } of pairs.sort(byRank)) {
+    if (partners.has(a) || taken.has(b)) continue;
+    partners.set(a, b);
+    taken.add(b);
+  }
+  return partners;
+}
+
+function isSure(comparison: JobComparison): boolean {
+  return comparison === 'one';
+}
+
+type Ranked = { readonly rank: readonly [number, number, string] };
+
+function byRank({ rank: a }: Ranked, { rank: b }: Ranked): number {
+  return a[0] - b[0] || a[1] - b[1] || compareText(a[2], b[2]);
+}
+
+function apartMs(a: Job, b: Job): number {
+  const [one, other] = [shiftInstants(a), shiftInstants(b)];
+  return Math.abs(one.start - other.start) + Math.abs(one.end - other.end);
+}
+
+/** Finds the jobs that may be the same as one: the others of its event, and those near in time. */
+function nearbySearch<Item extends Job>(jobs: readonly Item[]): (job: Job) => readonly Item[] {
+  const byEvent = new Map<string, Item[]>();
+  for (const job of jobs) {
+    if (job.externalId) appendTo(byEvent, `${job.source}:${job.externalId}`, job);
+  }
+  const timed = jobs
+    .map((job) => ({ job, start: shiftInstants(job).start }))
+    .sort((a, b) => a.start - b.start);
+  return (job) => {
+    const { start, end } = shiftInstants(job);
+    // Two that share half of their time start within the length of either, or on one long day.
+    const reach = Math.max(end - start, DAY_MS + HOUR_MS);
+    const from = firstIndex(timed, (other) => other.start >= start - reach);
+    const to = firstIndex(timed, (other) => other.start > start + reach);
+    const near = to - from > MOST_AT_ONCE ? [] : timed.slice(from, to).map((other) => other.job);
+    const ofEvent = byEvent.get(`${job.source}:${job.externalId}`) ?? [];
+    return [...new Set([...near, ...ofEvent])];
+  };
+}

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
+import type { Shift } from '../records/shift';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
 import { coveringAssignment, nearestFirst, shiftsToAutoAttach } from './assignment-shifts';
 
@@ -44,6 +45,58 @@ test('an assignment takes in no shift that its calendar places at another hospit
     const ids = shiftsToAutoAttach(shifts, block, hospitals).map(({ id }) => id);
     expect(ids).toEqual(['0', '3']);
   }
+});
+
+describe('beside shifts at "Harrow Hill"', () => {
+  const joins = (named: Partial<Shift>, asked: Partial<Shift>, name = 'Harrow Hill Hospital') => {
+    const shifts = [named, asked].map((texts, at) =>
+      shiftOf(`${at}`, '2026-03-02 07:00', '2026-03-02 19:00', { title: 'ED', ...texts }),
+    );
+    const hospitals = [{ id: 'alder', name }];
+    const joining = shiftsToAutoAttach(shifts, block, hospitals);
+    // The one for which the assignment was made tells as much.
+    const first = { ...shifts[0]!, assignmentId: 'a' };
+    expect(shiftsToAutoAttach([first, shifts[1]!], block, hospitals)).toEqual(joining.slice(1));
+    return joining.length === 2;
+  };
+
+  test.each([
+    ['Stonebrook', false],
+    ['Stonebrook ER', false],
+    ['Stonebrook Med Ctr', false],
+    ['Stonebrook, Duluth, MN', false],
+    ['Main OR', true],
+    ['MICU', true],
+    ['Cath lab', true],
+    ['Med Surg, 4 West', true],
+    ['Tower B', true],
+    ['Zoom', true],
+    ['12 Elm Street', true],
+    ['Duluth, MN', true],
+    ['Harrow ED', true],
+  ])('one at %j joins its hospital: %s', (location, answer) => {
+    expect(joins({ location: 'Harrow Hill, Duluth, MN' }, { location })).toBe(answer);
+    expect(joins({ location: 'ED' }, { location })).toBe(true);
+  });
+
+  test.each([
+    ['Harrow Hill ED day', 'Stonebrook ED day', false],
+    ['ED day Harrow Hill', 'ED day Stonebrook', false],
+    ['Harrow Hill ED day', 'ED day', true],
+    ['Harrow Hill ED day', 'Backup ED day', true],
+    ['Harrow Hill ED day', 'Night shift w/ resident', true],
+    ['ED day Harrow Hill', 'ED day w/ Lee', true],
+    ['ED day', 'Stonebrook ED day', true],
+  ])('%j and %j both join: %s', (title, other, answer) => {
+    expect(joins({ title }, { title: other })).toBe(answer);
+  });
+
+  test('one that writes out the initials of a hospital is there', () => {
+    const full = { location: 'Northern Regional Medical Center' };
+    expect(joins(full, { location: 'Stonebrook Medical Center' }, 'NRMC')).toBe(false);
+    expect(joins(full, { location: 'Stonebrook' }, 'NRMC')).toBe(false);
+    expect(joins(full, { title: 'Night Northern Regional Medical Center' }, 'NRMC')).toBe(true);
+  });
 });
 
 test('an assignment that is saved again takes in shifts of its new days alone', () => {

@@ -1,5 +1,5 @@
 import type { DetectionHospital } from '../calendar/detection/detection-context';
-import { placeAmong, toldPlace } from '../calendar/detection/told-place';
+import { elsewhereAmong, placeAmong, toldPlace } from '../calendar/detection/told-place';
 import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
@@ -49,13 +49,16 @@ export function shiftsToAutoAttach(
   const hospital = findById(hospitals, block.hospitalId);
   const zone = billingTimeZone(hospital);
   const isCovered = before?.hospitalId === block.hospitalId;
-  const covered = new Set(isCovered ? looseShifts(shifts, before, zone) : []);
-  const loose = looseShifts(shifts, block, zone).filter((shift) => !covered.has(shift));
-  const here = hospital && placeAmong(loose, hospital);
+  const covered = new Set(isCovered ? shiftsOn(before, shifts, zone) : []);
+  // What the assignment has already tells as well how its schedule names the hospital.
+  const all = shiftsOn(block, shifts, zone);
+  const loose = all.filter((shift) => !shift.assignmentId && !covered.has(shift));
+  const here = hospital && placeAmong(all, hospital);
+  const isElsewhere = here && elsewhereAmong(all, here);
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
     const place = here && toldPlace(shift, hospitals, here);
-    return place === undefined || place === here;
+    return place ? place === here : !isElsewhere?.(shift);
   });
 }
 
@@ -67,7 +70,7 @@ export function looseShiftsAt(
   hospitals: readonly DetectionHospital[],
   zone: TimeZone | undefined,
 ): Shift[] {
-  const loose = looseShifts(shifts, days, zone);
+  const loose = shiftsOn(days, shifts, zone).filter(({ assignmentId }) => !assignmentId);
   const here = placeAmong(loose, hospital);
   return loose.filter((shift) =>
     shift.hospitalId
@@ -76,15 +79,13 @@ export function looseShiftsAt(
   );
 }
 
-/** The shifts without an assignment that start on these days, by the hospital's clock. */
-function looseShifts(
-  shifts: readonly Shift[],
+/** The shifts that start on these days, by the hospital's clock. */
+function shiftsOn(
   { startDate, endDate }: Days,
+  shifts: readonly Shift[],
   zone: TimeZone | undefined,
 ): Shift[] {
-  const loose = shifts.filter(
-    ({ assignmentId, deletedAt }) => !assignmentId && deletedAt === undefined,
-  );
+  const standing = shifts.filter(({ deletedAt }) => deletedAt === undefined);
   const days = { from: startDate, to: endDate };
-  return startingWithin(days, loose, (shift) => shiftDayInZone(shift, zone));
+  return startingWithin(days, standing, (shift) => shiftDayInZone(shift, zone));
 }

@@ -78,7 +78,7 @@ function useStart(startDate = '', shiftId?: Id): AssignmentStart {
     const shift = findById(shifts, shiftId);
     if (!shift) return { startDate: isValidDateKey(startDate) ? startDate : today };
     const known = hospitalIdForShift(shift, assignments);
-    const told = known ? undefined : startingHospital(shift, hospitals);
+    const told = known ? undefined : startingHospital(shift, hospitals, shifts);
     return {
       startDate: isValidDateKey(startDate) ? startDate : shiftOwningDay(shift),
       hospitalId: known ?? told?.stored?.id,

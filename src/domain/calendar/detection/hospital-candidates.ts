@@ -43,6 +43,8 @@ export type HospitalSigns = {
   /** All words of its name and its address. */
   allWords: readonly string[];
   acronym: string | undefined;
+  /** Its name, if that may be the first letters of a longer one. */
+  initials: string | undefined;
 };
 
 // An event is matched again for its second time zone, its inference and its learned rules; its
@@ -151,6 +153,7 @@ export function signsOf(
       lettered.length >= policy.acronym.minWords
         ? lettered.map((word) => word.charAt(0)).join('')
         : undefined,
+    initials: ownWords.length === 1 ? ownWords.find((word) => /^[a-z]{3,}$/.test(word)) : undefined,
   };
 }
 

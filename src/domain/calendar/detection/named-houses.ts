@@ -1,8 +1,10 @@
+import { statedPlace } from '../../places/city-and-state';
+import { US_STATES } from '../../places/us-states';
 import { rememberedByText } from '../../values/remembered';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY } from '../policy';
 import { DUTY_WORDS, matchWords } from './event-words';
-import { areOnlyAddress, type HospitalSigns } from './hospital-candidates';
+import { areOnlyAddress, type HospitalSigns, type PlacedEvent } from './hospital-candidates';
 import { nameWords } from './hospital-names';
 import { wordSimilarity } from './similar-words';
 
@@ -15,21 +17,23 @@ const FACILITIES = wordSet(
 
 /** Departments and rooms, which are never part of a hospital's name. */
 const DEPARTMENTS = wordSet(
-  'anesthesia bay bed beds cafeteria ccu conference ct cvicu delivery department dept desk doctor ' +
-    'doctors door dr drs ed emergency entrance er floor gate hospitalist icu lab labor ld level ' +
-    'lobby lounge mri nicu nursery ob obgyn office operating or pacu parking physician physicians ' +
-    'picu pod registration room rooms staff station suite telemetry theater theatre triage unit ' +
-    'units ward',
+  'anesthesia bay bed beds cafeteria cath ccu conference ct cvicu delivery department dept desk ' +
+    'doctor doctors door dr drs ed emergency endo entrance er fast float floor gate home ' +
+    'hospitalist icu lab labor ld level lobby lounge micu mri nicu nursery ob obgyn obs ' +
+    'observation office onsite operating or pacu parking phone physician physicians picu pod pool ' +
+    'registration remote room rooms sicu site staff station suite telehealth telemedicine ' +
+    'telemetry theater theatre track triage unit units virtual ward zoom',
 );
 
 /** What else parts of a hospital are called: the "Heart Center" is none of its own. */
 const PART_WORDS = wordSet(
   'acute adult allergy ambulatory behavioral birth birthing breast burn cancer cardiac chest ' +
-    'children childrens critical dental derm dialysis digestive east education employee ' +
-    'endoscopy ent eye family gi heart imaging infusion inpatient intensive joint kidney main ' +
-    'maternity memory mental neuro new north occupational old op ortho outpatient pain peds pre ' +
-    'preop primary psych pulmonary rehab rehabilitation renal resident same simulation sleep south ' +
-    'specialty spine sports stroke student transplant walk wellness west women womens wound',
+    'children childrens critical ctr dental derm dialysis digestive downtown east education ' +
+    'employee endoscopy ent eye family gi heart hosp imaging infusion inpatient intensive joint ' +
+    'kidney main maternity med medsurg memory mental neuro new north occupational old op ortho ' +
+    'outpatient pain peds pre preop primary psych pulmonary rehab rehabilitation renal resident ' +
+    'same simulation sleep south specialty spine sports stroke student surg transplant walk ' +
+    'wellness west women womens wound',
 );
 const SPECIALTY =
   /(?:logy|iatry|(?:ia|e)trics?|pa?edics?|natal|vascular|surgery|surgical|medicine)$/;
@@ -43,7 +47,10 @@ const BUILDINGS = wordSet('annex bldg building campus pavilion tower wing');
 const WORK_WORDS = new Set([
   ...DEFAULT_FILTER_RULES.includeKeywords.flatMap(matchWords),
   ...DUTY_WORDS,
-  ...'cover covering extra first last med my our teaching team work working'.split(' '),
+  ...'admin cover covering double extra first float jeopardy last med my orientation our'.split(
+    ' ',
+  ),
+  ...'solo teaching team training work working'.split(' '),
 ]);
 
 // "Mercy Hospital 12 Elm Street" has no comma before its street.
@@ -55,11 +62,13 @@ const STREET =
 const LINK = /:\/\/|\bwww\.|@/i;
 
 /** The parts of a location that may name a house: no street does, though it leads to a hospital. */
+const nameParts = rememberedByText((location) =>
+  location.split(PART_ENDS).filter((part) => !STREET.test(part) && !LINK.test(part)),
+);
+
+/** Those that say so: "Lakeview Clinic". */
 const houseParts = rememberedByText((location) =>
-  location
-    .split(PART_ENDS)
-    .filter((part) => !STREET.test(part) && !LINK.test(part))
-    .filter((part) => nameWords(part).some((word) => FACILITIES.has(word))),
+  nameParts(location).filter((part) => nameWords(part).some((word) => FACILITIES.has(word))),
 );
 
 /** The words of such a part that tell its house from others. */
@@ -83,7 +92,7 @@ function isTelling(word: string): boolean {
 }
 
 /** What a hospital is compared by. */
-export type HospitalWords = Pick<HospitalSigns, 'words' | 'allWords' | 'acronym'>;
+export type HospitalWords = Pick<HospitalSigns, 'words' | 'allWords' | 'acronym' | 'initials'>;
 
 /**
  * How the house that a location names goes with a hospital. Where each says a word that the other
@@ -98,6 +107,7 @@ export function compareNames(
   const houses = houseParts(location).map(tellingWords);
   const isUnknown = (word: string) => !isOf(hospital, word);
   if (!houses.some((words) => words.some(isUnknown))) return undefined;
+  if (writesOut(location, hospital)) return undefined;
   // "Heart Clinic Juniper, Memorial Hospital": where it is named plainly, the rest lies within.
   const namesPlainly = (words: readonly string[]) =>
     words.length > 0 && !words.some(isUnknown) && saysAll(words, hospital);
@@ -112,6 +122,13 @@ export function compareNames(
 function isOf({ acronym = '', allWords }: HospitalWords, word: string): boolean {
   const isShort = word.length > 2 && allWords.some((other) => other.startsWith(word));
   return isShort || acronym.startsWith(word) || isAmong(word, allWords);
+}
+
+/** Whether a text has the full name of a hospital that is known by its initials, as "NRMC" is. */
+function writesOut(text: string, { initials }: HospitalWords): boolean {
+  if (initials === undefined) return false;
+  const letters = nameWords(text).map((word) => word.charAt(0));
+  return letters.join('').includes(initials);
 }
 
 function saysAll(said: readonly string[], { words }: HospitalWords): boolean {
@@ -140,16 +157,65 @@ export function titleNamesOtherClinic(title: string, hospital: HospitalWords): b
 
 function namesOtherBy(before: RegExp, title: string, hospital: HospitalWords): boolean {
   const names = (title.match(before) ?? []).flatMap(tellingWords);
-  return names.some((word) => !isOf(hospital, word)) && !saysAll(nameWords(title), hospital);
+  if (!names.some((word) => !isOf(hospital, word))) return false;
+  return !saysAll(nameWords(title), hospital) && !writesOut(title, hospital);
 }
 
 /**
+ * What stands where a schedule may name a house in short, as "Stonebrook ER" or "Stonebrook night"
+ * do. Only other shifts tell whether it does: alone, it may be a room or a colleague.
+ */
+export type ShortNames = Record<'location' | 'titleStart' | 'titleEnd', string>;
+
+export function shortNames(
+  { title, location = '' }: PlacedEvent,
+  { words }: HospitalWords,
+): ShortNames {
+  // A night at "Mid Coast" is no mid shift, and "w/ Lee" is no house.
+  const [own = ''] = title.split(/\bw\/|\bwith\b/i);
+  const said = nameWords(own);
+  const speaksOfWork = (word: string) => WORK_WORDS.has(word) && !words.includes(word);
+  const start = said.findIndex(speaksOfWork);
+  return {
+    location: placeParts(location).join(' '),
+    titleStart: said.slice(0, start === -1 ? said.length : start).join(' '),
+    titleEnd: said.slice(said.findLastIndex(speaksOfWork) + 1).join(' '),
+  };
+}
+
+/** Whether such a text names the hospital, or some other house: a ward or a room names neither. */
+export function houseOfShortName(
+  text: string,
+  hospital: HospitalWords,
+): 'hospital' | 'another' | undefined {
+  if (writesOut(text, hospital)) return 'hospital';
+  const words = tellingWords(text);
+  if (words.length === 0 || hospital.words.length === 0) return undefined;
+  // Others lie in its town, too.
+  const names = { ...hospital, allWords: hospital.words };
+  if (saysAll(words, hospital) || words.every((word) => isOf(names, word))) return 'hospital';
+  if (words.some((word) => isOf(names, word))) return undefined;
+  return words.every((word) => isOf(hospital, word)) ? undefined : 'another';
+}
+
+/** What may name a house in a location: its town doesn't, where the hospital may lie as well. */
+const placeParts = rememberedByText((location) => {
+  const { city = '', state } = statedPlace(location);
+  const town = state ? nameWords(`${city} ${state} ${US_STATES[state]}`) : [];
+  return nameParts(location).filter((part) => nameWords(part).some((word) => !town.includes(word)));
+});
+
+/**
  * The name of the house that a location or else a title tells, as it would be entered: without the
- * departments and rooms at its ends.
+ * departments and rooms at its ends. One in short must be the only name of its location.
  */
 export function houseName(title: string, location: string): string | undefined {
-  const part = houseParts(location).find((each) => tellingWords(each).length > 0);
-  const words = part ? part.trim().split(/\s+/) : nameInTitle(title.split(/\s+/));
+  const isName = (part: string) => tellingWords(part).length > 0;
+  const wordsOf = (part = '') => part.trim().split(/\s+/);
+  const house = houseParts(location).find(isName);
+  const named = house ? wordsOf(house) : nameInTitle(wordsOf(title));
+  const [short, ...others] = placeParts(location).filter(isName);
+  const words = named.length > 0 || others.length > 0 ? named : wordsOf(short);
   const start = words.findIndex((word) => !isBesideName(word));
   const end = words.findLastIndex((word) => !isBesideName(word) && !/^[A-Z]{2}$/.test(word));
   const name = words.slice(start, end + 1).join(' ');

@@ -88,8 +88,11 @@ test.each([
   [{ location: 'VA Medical Center Boise ID' }, 'VA Medical Center Boise', undefined],
   [{ title: 'Night Cedar Ridge Medical Center 7p-7a' }, 'Cedar Ridge Medical Center', undefined],
   [{ location: '350 Hospital Drive, Fargo, ND' }, undefined, 'Fargo, ND'],
+  [{ location: 'Stonebrook ER, Tampa, FL' }, 'Stonebrook', 'Tampa, FL'],
+  [{ location: 'Stonebrook Med Ctr - Room 4' }, 'Stonebrook Med Ctr', undefined],
+  [{ location: 'Juniper, Stonebrook' }, undefined, undefined],
 ])('a new assignment for the shift at %j starts a new hospital', (event, name, location) => {
-  const start = startingHospital({ title: 'ED shift', ...event }, [TAMPA]);
+  const start = startingHospital({ title: 'ED shift', ...event }, [TAMPA], []);
   expect(start).toMatchObject({
     described: { ...(name && { name }), ...(location && { location }) },
   });
@@ -97,10 +100,15 @@ test.each([
 
 test('a new assignment starts at the hospital that its shift tells of, else at the first', () => {
   const startAt = (title: string, location?: string, hospitals = [TAMPA, MERCY, PINE]) =>
-    startingHospital({ title, location }, hospitals);
+    startingHospital({ title, location }, hospitals, []);
   expect(startAt('ED shift', 'Pine Ridge Hospital, Duluth')).toEqual({ stored: PINE });
   expect(startAt('ED shift', 'Mercy Hospital Fort Smith')).toEqual({ stored: MERCY });
   expect(startAt('ED shift', 'Main OR')).toEqual({ stored: TAMPA });
+  const named = [{ title: 'Brindle Point ED day' }];
+  expect(startingHospital({ title: 'ED day' }, [TAMPA], named)).toEqual({ stored: TAMPA });
+  expect(startingHospital({ title: 'Stonebrook ED day' }, [TAMPA], named)).toHaveProperty(
+    'described',
+  );
   for (const location of ['Room 4', 'https://meet.example.com/clinic/4', '4 Clinic Road']) {
     expect(startAt('Peds clinic', location, [])).toEqual({ described: {} });
   }

@@ -6,7 +6,15 @@ import { CALENDAR_POLICY } from '../policy';
 import type { DetectionHospital } from './detection-context';
 import { signsOf, type PlacedEvent } from './hospital-candidates';
 import { matchHospital } from './hospital-match';
-import { compareNames, houseName, titleNamesOther, titleNamesOtherClinic } from './named-houses';
+import {
+  compareNames,
+  houseName,
+  houseOfShortName,
+  shortNames,
+  titleNamesOther,
+  titleNamesOtherClinic,
+  type ShortNames,
+} from './named-houses';
 
 const { placement, needsReviewBelow } = CALENDAR_POLICY.inference;
 
@@ -34,7 +42,8 @@ export function toldPlace(
   return isClinic ? 'elsewhere' : undefined;
 }
 
-const NAMELESS = { words: [], allWords: [], acronym: undefined };
+const NAMELESS = { words: [], allWords: [], acronym: undefined, initials: undefined };
+const namesOf = (hospital: DetectionHospital) => signsOf(hospital, placement) ?? NAMELESS;
 
 // A block of shifts has few texts, and each letter of an offer asks about them all.
 const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
@@ -42,7 +51,7 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
     const others = hospitals.filter(({ id }) => id !== asked.id);
     const all = [...others, asked];
     const alone = [asked];
-    const names = signsOf(asked, placement) ?? NAMELESS;
+    const names = namesOf(asked);
     const place = hospitalPlace(asked);
 
     const sureOf = (event: PlacedEvent): DetectionHospital | undefined => {
@@ -71,6 +80,33 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
 );
 
 /**
+ * Whether a shift is elsewhere of which `toldPlace` says nothing. A schedule that names the hospital
+ * once, names others in the same place: beside "Harrow Hill", "Stonebrook" is no room there.
+ */
+export function elsewhereAmong(
+  shifts: readonly PlacedEvent[],
+  hospital: DetectionHospital,
+): (shift: PlacedEvent) => boolean {
+  const known = shifts.map((shift) => shortHouses(shift, hospital));
+  const isNaming = SHORT_NAMES.map((_, at) => known.some((houses) => houses[at] === 'hospital'));
+  return (shift) =>
+    shortHouses(shift, hospital).some((house, at) => house === 'another' && isNaming[at]);
+}
+
+/** Whether a shift names the hospital, if only in short or by the name behind its initials. */
+export function namesInShort(shift: PlacedEvent, hospital: DetectionHospital): boolean {
+  return shortHouses(shift, hospital).includes('hospital');
+}
+
+const SHORT_NAMES: readonly (keyof ShortNames)[] = ['location', 'titleStart', 'titleEnd'];
+
+function shortHouses(shift: PlacedEvent, hospital: DetectionHospital) {
+  const names = namesOf(hospital);
+  const texts = shortNames(shift, names);
+  return SHORT_NAMES.map((place) => houseOfShortName(texts[place], names));
+}
+
+/**
  * The hospital with its place. Of one that was entered with its name alone, the shifts that name it
  * may tell where it lies.
  */
@@ -95,9 +131,15 @@ export function placeAmong(
 export function startingHospital(
   { title, location = '' }: PlacedEvent,
   hospitals: readonly DetectionHospital[],
+  shifts: readonly PlacedEvent[],
 ): { stored?: DetectionHospital; described?: DescribedHospital } {
-  const asked = matchHospital({ title, location }, hospitals)?.hospital ?? hospitals[0];
-  const place = asked && (toldPlace({ title, location }, hospitals, asked) ?? asked);
+  const event = { title, location };
+  const asked = matchHospital(event, hospitals)?.hospital ?? hospitals[0];
+  // The user looks at what opens, so that a location like "Stonebrook" needs no other beside it.
+  const isElsewhere = (hospital: DetectionHospital) =>
+    elsewhereAmong([...shifts, { title: '', location: hospital.name }], hospital)(event);
+  const place =
+    asked && (toldPlace(event, hospitals, asked) ?? (isElsewhere(asked) ? 'elsewhere' : asked));
   if (place && place !== 'elsewhere') return { stored: place };
 
   const name = houseName(title, location);

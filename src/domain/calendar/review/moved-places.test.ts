@@ -56,6 +56,8 @@ test.each([
   ['ED Pine Ridge Hospital', 'Diabetes clinic', NOWHERE],
   ['Day shift', 'Diabetes clinic', UNMOVED],
   ['Day shift', 'ED Cedar Clinic', UNMOVED],
+  ['Pine Ridge ED day', 'Stonebrook ED day', NOWHERE],
+  ['Pine Ridge ED day', 'Backup ED day', UNMOVED],
 ])('a shift without a location at Pine Ridge, renamed from "%s" to "%s"', (from, to, place) => {
   const shift = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
     title: from,
@@ -67,6 +69,28 @@ test.each([
 });
 
 const CEDAR = 'Cedar Clinic, Fargo, ND';
+
+test.each([
+  ['Pine Ridge', 'Stonebrook', NOWHERE],
+  ['Pine Ridge ED', 'Stonebrook ER, Duluth, MN', NOWHERE],
+  ['Pine Ridge', 'MICU', UNMOVED],
+  ['Pine Ridge', 'Cedar', atCedar],
+  ['Tower B', 'Stonebrook', UNMOVED],
+])('a shift at Pine Ridge that moves from "%s" to "%s"', (from, to, place) => {
+  expect(placeAfter(to, { ...atPine, location: from })).toEqual(place);
+});
+
+test('a shift leaves a hospital that its location wrote out, and that is known by its initials', () => {
+  const hospitals = [{ id: 'nrmc', name: 'NRMC' }];
+  const location = 'Northern Regional Medical Center';
+  const before = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
+    location,
+    hospitalId: 'nrmc',
+  });
+  const moved = (to: string) =>
+    followPlace(before, { ...before, location: to }, { ...context, hospitals }).hospitalId;
+  expect([moved(`${location}, MICU`), moved('Stonebrook')]).toEqual(['nrmc', undefined]);
+});
 
 test('a sync takes a shift along to the hospital that its event moved to', () => {
   const event = eventOf({ location: PINE });

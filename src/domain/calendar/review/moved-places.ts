@@ -8,7 +8,7 @@ import {
 } from '../detection/detection-context';
 import { matchHospital } from '../detection/hospital-match';
 import { placeOn } from '../detection/placement';
-import { placeAmong, toldPlace } from '../detection/told-place';
+import { elsewhereAmong, namesInShort, placeAmong, toldPlace } from '../detection/told-place';
 
 /**
  * A shift whose title or location the calendar changed, at the hospital that the new ones tell of,
@@ -26,8 +26,9 @@ export function followPlace(before: Shift, after: Shift, context: DetectionConte
   const isChosen = before.userEditedFields?.includes('hospitalId') && assigned !== hospitalId;
   if (!hospital || isChosen || !pointsTo(hospital, before, hospitals)) return after;
 
-  const place = toldPlace(after, hospitals, hospital, before.title);
-  if (!place || place === hospital) return after;
+  const told = toldPlace(after, hospitals, hospital, before.title);
+  const place = told ?? (elsewhereAmong([before], hospital)(after) ? 'elsewhere' : hospital);
+  if (place === hospital) return after;
   const { hospitalId: _left, assignmentId: _over, userEditedFields, ...rest } = after;
   const edited = userEditedFields?.filter(
     (field) => field !== 'hospitalId' && field !== 'assignmentId',
@@ -50,7 +51,8 @@ function pointsTo(
 ): boolean {
   const place = toldPlace(shift, hospitals, hospital);
   if (place) return place === hospital;
-  return hospital.id === NO_HOSPITAL.id || matchHospital(shift, [hospital]) !== undefined;
+  if (hospital.id === NO_HOSPITAL.id || namesInShort(shift, hospital)) return true;
+  return matchHospital(shift, [hospital]) !== undefined;
 }
 
 /** The hospital, with its assignment on the shift's day if there is just one. */

@@ -2,6 +2,7 @@ import { inEditOrder } from '@/domain/merging/edit-order';
 import { nowIso } from '@/platform/clock';
 import { changesOf } from './changes-of';
 import { withRemovals } from './edits/records';
+import { withEditStamps } from './edits/settings';
 import type { CreateSlice, UpdateState } from './slice';
 import { createAccountSlice } from './slices/account';
 import { createAppLockSlice } from './slices/app-lock';
@@ -64,8 +65,9 @@ const createSlices: CreateSlice<StoreState> = (set, get) => ({
 });
 
 /**
- * The one way in which actions change the state. It marks what a change removes, and sees to the
- * order of edits, so that no action has to remember that other phones know the records, too.
+ * The one way in which actions change the state. It marks what a change removes, stamps the settings
+ * that it edits, and sees to the order of edits, so that no action has to remember that other phones
+ * know them, too.
  */
 export function changing(set: UpdateState): UpdateState {
   return (change) =>
@@ -75,7 +77,7 @@ export function changing(set: UpdateState): UpdateState {
       const now = nowIso();
       // What brings tombstones has marked its removals itself, with one moment for all it does.
       const marked = changes.deletedRecords ? changes : withRemovals(state, changes, now);
-      return inEditOrder({ ...state }, marked, now);
+      return inEditOrder({ ...state }, withEditStamps(state, marked), now);
     });
 }
 

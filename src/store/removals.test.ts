@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
 import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
-import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
+import { STAMPED_SETTINGS, TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
 import { changing } from './create-state';
 import { applyBackupMerge } from './merges/apply-merge';
 import { initialState, useStore } from './store';
@@ -35,4 +35,21 @@ it.each(TOMBSTONE_COLLECTIONS)('what a change leaves out of %s stays away', (col
   expect(useStore.getState()[collection]).toEqual([]);
   applyBackupMerge((own) => syncMergeSnapshots(own, older));
   expect(useStore.getState()[collection]).toEqual([]);
+});
+
+it.each(STAMPED_SETTINGS)('a change of %s is stamped, and nothing else', (setting) => {
+  changing(useStore.setState)(Object.fromEntries([[setting, { changed: true }]]));
+  expect(Object.keys(useStore.getState().settingStamps)).toEqual([setting]);
+});
+
+it('what gives way to other phones, or stays on this one, is not stamped', () => {
+  const store = useStore.getState();
+  store.setCalendarConnection({ calendars: [{ id: 'work', name: 'Work', selected: false }] });
+  store.presetFilterRules({ includeKeywords: ['locum'] });
+  store.toggleCalendar('work');
+  const { filterRules, settingStamps } = useStore.getState();
+  expect(filterRules).toMatchObject({ includeKeywords: ['locum'], calendarIds: ['work'] });
+  expect(settingStamps).toEqual({});
+  store.setFilterRules({ includeKeywords: ['locum', 'call'] });
+  expect(Object.keys(useStore.getState().settingStamps)).toEqual(['filterRules']);
 });

@@ -2,7 +2,6 @@ import { GLOBAL_DEFAULT_RULES } from '@/domain/receipts/classification';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { DeviceRegistrationResponse } from '@/domain/server/device-registration';
 import { addMarks } from '../edits/marks';
-import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 /** The addresses from which the user forwards receipts. */
@@ -65,7 +64,7 @@ export const createAccountSlice: CreateSlice<AccountSlice> = (set) => ({
   setHapticsEnabled: (hapticsEnabled) => set({ hapticsEnabled }),
   setCrashReportsEnabled: (crashReportsEnabled) => set({ crashReportsEnabled }),
 
-  setGlobalRules: (globalRules) => set((state) => editedSetting(state, 'globalRules', globalRules)),
+  setGlobalRules: (globalRules) => set({ globalRules }),
 
   setOnboarded: (onboarded) => set({ onboarded }),
   markHintSeen: (hintId) => addMarks(set, 'seenHints', [hintId]),

@@ -16,7 +16,6 @@ import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { createId, edited, upsert } from '../edits/records';
-import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 /** An invoice as a screen saves it, new without an id. */
@@ -57,16 +56,14 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
     invoiceContacts: [],
     reminderTemplate: DEFAULT_REMINDER_TEMPLATE,
 
-    setBillingIdentity: (billingIdentity) =>
-      set((state) => editedSetting(state, 'billingIdentity', billingIdentity)),
+    setBillingIdentity: (billingIdentity) => set({ billingIdentity }),
 
     savePayerProfile: (profile) =>
       set(({ payerProfiles }) => ({
         payerProfiles: upsertBillingProfile(payerProfiles, { ...profile, userEditedAt: nowIso() }),
       })),
 
-    setReminderTemplate: (reminderTemplate) =>
-      set((state) => editedSetting(state, 'reminderTemplate', reminderTemplate)),
+    setReminderTemplate: (reminderTemplate) => set({ reminderTemplate }),
 
     logInvoiceContact: (contact) =>
       set(({ invoiceContacts }) => ({

@@ -20,7 +20,6 @@ import { findById } from '@/domain/values/find-by-id';
 import { nowIso } from '@/platform/clock';
 import { withConnection } from '../edits/connection';
 import { withFullListing } from '../edits/detection-rules';
-import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 import {
   createAssignmentSuggestionsSlice,
@@ -145,13 +144,16 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
     }),
 
   setFilterRules: (rules) =>
-    set((state) => {
-      const filterRules = { ...state.filterRules, ...rules };
-      return withFullListing(state, editedSetting(state, 'filterRules', filterRules));
-    }),
+    set((state) => withFullListing(state, { filterRules: { ...state.filterRules, ...rules } })),
 
   presetFilterRules: (rules) =>
-    set((state) => withFullListing(state, { filterRules: { ...state.filterRules, ...rules } })),
+    set((state) =>
+      withFullListing(state, {
+        filterRules: { ...state.filterRules, ...rules },
+        // Keeps the store from stamping the change. The very same stamps would pass for none.
+        settingStamps: { ...state.settingStamps },
+      }),
+    ),
 
   setAvailabilityRules: (rules) =>
     set((state) =>

@@ -14,7 +14,6 @@ import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { addMarks } from '../edits/marks';
-import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 export type NotificationsSlice = {
@@ -94,7 +93,7 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set, g
           form,
         ),
         timesheetNudgesEnabled: form.categories.timesheet_due,
-        ...(isChanged && editedSetting(state, 'retirementInputs', retirementInputs)),
+        ...(isChanged && { retirementInputs }),
       };
     }),
 

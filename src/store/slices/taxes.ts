@@ -20,7 +20,7 @@ import {
   removeEvidenceAttachment,
   setEvidenceOnFile,
 } from '@/domain/tax/tax-home-record';
-import { editedSetting, NEVER_EDITED } from '../edits/settings';
+import { NEVER_EDITED } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 export type TaxHomeSlice = {
@@ -38,7 +38,7 @@ export type TaxHomeSlice = {
 
 export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = (set) => {
   function editRecord(change: (record: TaxHomeRecord) => TaxHomeRecord): void {
-    set((state) => editedSetting(state, 'taxHomeRecord', change(state.taxHomeRecord)));
+    set(({ taxHomeRecord }) => ({ taxHomeRecord: change(taxHomeRecord) }));
   }
 
   /**
@@ -58,13 +58,11 @@ export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = (set) => {
     taxHomeRecord: EMPTY_TAX_HOME_RECORD,
 
     setTaxOptions: (options) =>
-      set((state) => {
-        const { taxOptions: before } = state;
-        const after = withClearedEntries(before, { ...before, ...options });
-        return editedSetting(state, 'taxOptions', after);
-      }),
+      set(({ taxOptions }) => ({
+        taxOptions: withClearedEntries(taxOptions, { ...taxOptions, ...options }),
+      })),
 
-    setTaxHome: (taxHome) => set((state) => editedSetting(state, 'taxHome', taxHome)),
+    setTaxHome: (taxHome) => set({ taxHome }),
 
     answerTaxHomeQuestion: (question, answer) =>
       editRecord((record) => answerTaxHomeQuestion(record, question, answer)),
@@ -88,7 +86,7 @@ export const createRetirementSlice: CreateSlice<RetirementSlice> = (set) => ({
 
   setRetirementInputs: (inputs) =>
     set((state) => ({
-      ...editedSetting(state, 'retirementInputs', { ...state.retirementInputs, ...inputs }),
+      retirementInputs: { ...state.retirementInputs, ...inputs },
       ...('remindDeadlines' in inputs && {
         notificationPreferences: withCategoryPreference(
           state.notificationPreferences,

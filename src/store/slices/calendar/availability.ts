@@ -5,7 +5,6 @@ import {
 } from '@/domain/records/time-off';
 import type { Id } from '@/domain/values/id';
 import { stamp, upsert, without, type RecordInput } from '../../edits/records';
-import { editedSetting } from '../../edits/settings';
 import type { CreateSlice } from '../../slice';
 
 export type AvailabilitySlice = {
@@ -37,7 +36,6 @@ export const createAvailabilitySlice: CreateSlice<AvailabilitySlice> = (set, get
 
   setTravelBufferHours(hours) {
     const travelBufferHours = TravelBufferHoursSchema.safeParse(hours).data;
-    if (travelBufferHours === undefined) return;
-    set((state) => editedSetting(state, 'travelBufferHours', travelBufferHours));
+    if (travelBufferHours !== undefined) set({ travelBufferHours });
   },
 });

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { TimestampSchema } from '../values/timestamp';
+import { isOfOtherStart } from './shift-reminder-key';
 
 /** An alert as the phone shows it, now or later. */
 export const LocalAlertSchema = z.object({
@@ -22,11 +23,15 @@ const isSame = (a: LocalAlert, b: LocalAlert): boolean =>
   a.url === b.url &&
   Date.parse(a.fireAt) === Date.parse(b.fireAt);
 
-/** What to change so that the planned alerts wait on the phone, and no others. */
+/**
+ * What to change so that the planned alerts wait on the phone, and no others. `shown` is what the user
+ * hears just now.
+ */
 export function diffSchedule(
   planned: readonly LocalAlert[],
   onPhone: readonly LocalAlert[],
   now: number,
+  shown: readonly LocalAlert[] = [],
 ): { cancel: string[]; schedule: LocalAlert[] } {
   const plannedById = new Map(planned.map((alert) => [alert.id, alert]));
   const waitingById = new Map(onPhone.map((alert) => [alert.id, alert]));
@@ -34,10 +39,14 @@ export function diffSchedule(
     const same = alerts.get(alert.id);
     return same !== undefined && isSame(same, alert);
   };
+  // Android may bring an alert an hour late: by then it is no longer planned, and still wanted unless
+  // it would name an hour that its shift no longer has.
+  const isStillWanted = ({ id, fireAt }: LocalAlert) =>
+    Date.parse(fireAt) <= now &&
+    ![...planned, ...shown].some((alert) => isOfOtherStart(alert.id, id));
   return {
-    // Android may bring an alert an hour late: by then it is no longer planned, and still wanted.
     cancel: onPhone
-      .filter((alert) => !isIn(plannedById, alert) && !(Date.parse(alert.fireAt) <= now))
+      .filter((alert) => !isIn(plannedById, alert) && !isStillWanted(alert))
       .map(({ id }) => id),
     schedule: planned.filter((alert) => !isIn(waitingById, alert)),
   };

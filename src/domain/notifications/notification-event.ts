@@ -12,8 +12,6 @@ const eventOf = <Category extends NotificationCategory, About extends z.ZodRawSh
     category: z.literal(category),
     /** What the event is about: it is delivered once for each key. */
     key: z.string().min(1),
-    /** Begins the keys of all reminders of the same thing, whatever time they are for. */
-    subject: z.string().min(1).optional(),
     title: z.string().min(1),
     body: z.string(),
     /** The screen that it opens. */

@@ -4,6 +4,7 @@ import { findById } from '../values/find-by-id';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import type { NotificationEvent } from './notification-event';
 import { timedAlertTime } from './quiet-hours';
+import { isOfOtherStart, isOfSameShift } from './shift-reminder-key';
 
 /** The phone as a plan finds it. */
 export type AlertingPhone = {
@@ -11,9 +12,11 @@ export type AlertingPhone = {
   readonly alerts: readonly HeldAlert[];
   /** Where it is. After a flight, the app may still reckon in the zone before. */
   readonly timeZone?: string;
+  /** The keys of what the user was told, on the phone or in the app. */
+  readonly told?: readonly string[];
 };
 
-export type Reminder = Pick<NotificationEvent, 'key' | 'subject' | 'expiresAt'> & {
+export type Reminder = Pick<NotificationEvent, 'key' | 'expiresAt'> & {
   readonly notBefore: Timestamp;
 };
 
@@ -29,7 +32,7 @@ export type ReminderAlert = {
  * flight, the clock of the place skips that time, or reaches it once more.
  */
 export function reminderAlert(
-  { key, subject, notBefore, expiresAt }: Reminder,
+  { key, notBefore, expiresAt }: Reminder,
   now: Timestamp,
   quietHours: QuietHours,
   phone: AlertingPhone,
@@ -44,10 +47,14 @@ export function reminderAlert(
   const fireAt = timeFrom(notBefore);
   const isAwaited = () =>
     phone.alerts.some(
-      ({ id, fireAt: heldFor }) =>
-        (id === key || (subject !== undefined && id.startsWith(subject))) && !isPast(heldFor),
+      ({ id, fireAt: heldFor }) => (id === key || isOfSameShift(id, key)) && !isPast(heldFor),
     );
-  // Nobody waits for what was never on the phone, such as the reminder of a shift accepted late.
-  if (!isPast(fireAt) || !isAwaited()) return { fireAt, isLate: false };
+  const isToldOtherwise = () =>
+    [...phone.alerts.map(({ id }) => id), ...(phone.told ?? [])].some((id) =>
+      isOfOtherStart(id, key),
+    );
+  // Nobody waits for what was never on the phone, such as the reminder of a shift accepted late. But
+  // who was told another start would come at that.
+  if (!isPast(fireAt) || !(isAwaited() || isToldOtherwise())) return { fireAt, isLate: false };
   return { fireAt: timeFrom(now), isLate: true };
 }

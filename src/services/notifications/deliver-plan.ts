@@ -45,7 +45,7 @@ export async function deliverPlan(
 
   const now = clock.now().getTime();
   const onPhone = await port.listScheduled();
-  const changes = diffSchedule(scheduled, onPhone, now);
+  const changes = diffSchedule(scheduled, onPhone, now, present);
   // One that has come since the plan was made is on the phone no more.
   const toSet = scheduled.filter(
     (alert) =>

@@ -1,11 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Shift } from '@/domain/records/shift';
-import { candidateOf } from '@/domain/shifts/test-records';
+import { candidateOf, local, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { appActivity } from '@/platform/app-activity';
 import type { PhoneNotification, WaitingNotification } from '@/platform/notifications.types';
 import { initialState, useStore } from '@/store/store';
-import { NOW, startFresh, state } from '@/store/test-store';
+import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { createLocalSession } from '../session/session';
 import { signOut } from '../session/sign-out';
 import {
@@ -20,6 +20,16 @@ const phone = vi.hoisted(() => ({
   permission: 'on' as 'on' | 'ask',
   calls: [] as string[],
   waiting: new Map<string, WaitingNotification>(),
+  /** The titles of what it has brought. */
+  heard: [] as (string | null)[],
+  /** Brings what has waited for this time. */
+  ringDue() {
+    for (const [id, { title, data }] of phone.waiting) {
+      if (Date.parse((data as { fireAt: string }).fireAt) > Date.now()) continue;
+      phone.heard.push(title);
+      phone.waiting.delete(id);
+    }
+  },
   /** The next call of this name does this instead. */
   instead: undefined as [name: string, run: () => Promise<void>] | undefined,
   isSaved: true as boolean | Promise<boolean>,
@@ -36,7 +46,10 @@ vi.mock('@/platform/notifications', () => {
   return {
     notifications: {
       permission: async () => phone.permission,
-      show: ({ id }: PhoneNotification) => call('show', id),
+      show({ id, title }: PhoneNotification) {
+        phone.heard.push(title);
+        return call('show', id);
+      },
       async schedule(notification: PhoneNotification) {
         await call('schedule', notification.id);
         phone.waiting.set(notification.id, notification);
@@ -258,6 +271,34 @@ it('takes the reminder of a shift back when its calendar calls it off', async ()
   await notifyCalendarSync([], [{ shiftId: shift.id, kind: 'cancelled', hasLinkedReceipts: true }]);
   expect(phone.waiting.size).toBe(0);
   expect(state().notificationInbox).toMatchObject([{ category: 'sync_problem' }]);
+});
+
+it('names the hour that holds, however often a shift moves after its reminder', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  useStore.setState({
+    notificationPreferences: {
+      categories: { shift_starting: true },
+      shiftStartingLead: 'night_before',
+      quietHours: { enabled: true, start: '22:00', end: '05:00' },
+    },
+  });
+  for (const [time, start, ...heard] of [
+    ['03 12:00', '09:00'],
+    ['03 21:00', '07:00', 'tomorrow at 9:00 AM', 'tomorrow at 7:00 AM'],
+    ['03 21:10', '07:00'],
+    ['03 21:20', '11:00', 'tomorrow at 11:00 AM'],
+    ['03 21:30', '07:00', 'tomorrow at 7:00 AM'],
+    ['03 23:00', '09:00'],
+    ['04 05:00', '09:00', 'today at 9:00 AM'],
+    ['04 05:10', '09:00'],
+  ]) {
+    setClock(local(`2026-03-${time}`));
+    phone.heard = [];
+    phone.ringDue();
+    useStore.setState({ shifts: [shiftOf('s', `2026-03-04 ${start}`, '2026-03-04 21:00')] });
+    await refreshNotifications();
+    expect(phone.heard, time).toEqual(heard.map((when) => `ED shift starts ${when}`));
+  }
 });
 
 it('takes the reminder back when the user reopens the question whether a shift was called off', async () => {

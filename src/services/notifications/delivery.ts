@@ -18,6 +18,7 @@ import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { notAmong } from '@/domain/values/merge-by-id';
 import { appActivity } from '@/platform/app-activity';
 import { clock, nowIso } from '@/platform/clock';
 import { whenQuiet } from '@/platform/when-quiet';
@@ -46,16 +47,25 @@ function deliver(news: News): Promise<void> {
     if (!useStore.getState().session) return;
     const now = nowIso();
     addDueRecurringDrafts(now);
+    const rung = useStore
+      .getState()
+      .alertsOnPhone.filter(({ fireAt }) => Date.parse(fireAt) <= Date.parse(now));
+    useStore.getState().forgetOtherStarts(rung.map(({ id }) => id));
     const state = useStore.getState();
     const preferences = notificationPreferencesOf(state);
     const { agingReceiptDays } = config;
-    const phone = { alerts: state.alertsOnPhone, timeZone: clock.timeZone() };
+    const { notificationInbox: inbox, notificationSuppressedKeys: suppressedKeys } = state;
+    const phone = {
+      alerts: state.alertsOnPhone,
+      timeZone: clock.timeZone(),
+      told: [...inbox.flatMap(({ keys }) => keys), ...suppressedKeys],
+    };
     const moment = { now, preferences, phone, agingReceiptDays };
     const plan = planNotifications({
       events: [...news(state), ...storedEvents(state, moment)],
       preferences,
-      inbox: state.notificationInbox,
-      suppressedKeys: state.notificationSuppressedKeys,
+      inbox,
+      suppressedKeys,
       wordsNow: reasonTest(state, moment),
       phone,
       now,
@@ -66,10 +76,11 @@ function deliver(news: News): Promise<void> {
     // On the first day of a shift of whole days nothing tells of its reminder any more. Across the date
     // line, that day is yet to come once more.
     const { notificationInbox } = useStore.getState();
-    const untold = phone.alerts.filter(
-      ({ id, fireAt }) => Date.parse(fireAt) <= Date.parse(now) && !findById(notificationInbox, id),
-    );
+    const untold = rung.filter(({ id }) => !findById(notificationInbox, id));
     state.suppressNotifications(untold.map(({ id }) => id));
+    state.forgetOtherStarts(plan.delivered.map(({ key }) => key));
+    // Each is told now: should the phone fail, the next delivery would take it for the latest word.
+    state.noteAlertsOnPhone(notAmong(phone.alerts, rung));
 
     // The next start would begin from what is saved, and alert about the same again. What was to come
     // later comes now in any case: it no longer waits on the phone.

@@ -84,6 +84,8 @@ type Duty = {
   readonly about: string;
   /** The same for what is to ring once. */
   readonly name: string;
+  /** Begins the names of what tells the same hour of a shift. */
+  readonly hour?: string;
   readonly url: string;
   /** What has no time of its own rings as soon as it is not quiet. */
   readonly wanted: (place: string) => number;
@@ -104,7 +106,7 @@ class Week {
   private readonly others: Duty[] = [];
   /** For when something is to ring, by what it is about. */
   private readonly due = new Map<string, { readonly duty: Duty; readonly at: number }>();
-  /** What has rung, or was known too late to ring. */
+  /** What has rung, or was known too late to ring; of a shift, for the hour that was told last. */
   private readonly past = new Set<string>();
   private now: number;
   private place = PLACES[1]!;
@@ -252,10 +254,21 @@ class Week {
     for (const { duty, at } of this.due.values()) if (at <= this.now) this.ring(duty, at);
   }
 
-  private ring({ about, name, url }: Duty, at: number): void {
-    this.rung.push(`${new Date(at).toISOString()} ${url}`);
-    this.past.add(name);
-    this.due.delete(about);
+  private ring(duty: Duty, at: number): void {
+    this.rung.push(`${new Date(at).toISOString()} ${duty.url}`);
+    this.tell(duty);
+    this.due.delete(duty.about);
+  }
+
+  private tell(duty: Duty): void {
+    for (const name of this.otherHours(duty)) this.past.delete(name);
+    this.past.add(duty.name);
+  }
+
+  /** What the user was told of the same shift before it moved. */
+  private otherHours({ about, hour }: Duty): string[] {
+    if (hour === undefined) return [];
+    return [...this.past].filter((name) => name.startsWith(`${about} `) && !name.startsWith(hour));
   }
 
   private isQuiet(at: number): boolean {
@@ -282,6 +295,7 @@ class Week {
       return {
         about: id,
         name: `${id} ${first} ${lead}`,
+        hour: `${id} ${first} `,
         url: `/shift/${id}`,
         wanted,
         until: start,
@@ -296,16 +310,17 @@ class Week {
       if (!open.some((duty) => duty.about === about)) this.due.delete(about);
     }
     for (const duty of open) {
-      const { about, name, wanted, until } = duty;
+      const { about, wanted, until } = duty;
       const audible = (from: number) => {
         let at = from;
         while (this.isQuiet(at)) at += MINUTE_MS;
         return at < until(this.appZone) ? at : from;
       };
       let at = audible(wanted(this.appZone));
-      if (at <= this.now && this.due.has(about)) at = audible(this.now);
+      const isAwaited = this.due.has(about) || this.otherHours(duty).length > 0;
+      if (at <= this.now && isAwaited) at = audible(this.now);
       else if (at <= this.now) {
-        this.past.add(name);
+        this.tell(duty);
         continue;
       }
       if (at > this.now) this.due.set(about, { duty, at });

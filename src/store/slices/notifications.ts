@@ -3,6 +3,7 @@ import {
   notificationPreferencesFromForm,
   type NotificationSettingsForm,
 } from '@/domain/notifications/notification-settings';
+import { isOfOtherStart } from '@/domain/notifications/shift-reminder-key';
 import type { HeldAlert } from '@/domain/records/held-alert';
 import type { InboxItem } from '@/domain/records/inbox-item';
 import {
@@ -11,6 +12,7 @@ import {
 } from '@/domain/records/notification-preferences';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
+import { notAmong } from '@/domain/values/merge-by-id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { addMarks } from '../edits/marks';
@@ -39,6 +41,8 @@ export type NotificationsSlice = {
   /** Keeps the switches in step that other screens show too. */
   applyNotificationSettings(form: NotificationSettingsForm): void;
   suppressNotifications(keys: readonly string[]): void;
+  /** Forgets what was told of the same shifts before they moved: they may move back. */
+  forgetOtherStarts(toldKeys: readonly string[]): void;
   markAgingNotice(): void;
   markCloseoutNotices(assignmentIds: readonly Id[]): void;
   markOverdueNotices(invoiceIds: readonly Id[]): void;
@@ -102,6 +106,17 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set, g
     set(({ notificationSuppressedKeys: stored }) => ({
       notificationSuppressedKeys: [...new Set([...stored, ...keys])].slice(-MAX_SUPPRESSED_KEYS),
     }));
+  },
+
+  forgetOtherStarts(toldKeys) {
+    const isOutdated = (key: string) => toldKeys.some((told) => isOfOtherStart(key, told));
+    const { notificationInbox, notificationSuppressedKeys } = get();
+    const outdated = notificationInbox.filter(({ keys }) => keys.some(isOutdated));
+    if (outdated.length === 0 && !notificationSuppressedKeys.some(isOutdated)) return;
+    set({
+      notificationInbox: notAmong(notificationInbox, outdated),
+      notificationSuppressedKeys: notificationSuppressedKeys.filter((key) => !isOutdated(key)),
+    });
   },
 
   markAgingNotice: () => set({ lastAgingNoticeAt: nowIso() }),

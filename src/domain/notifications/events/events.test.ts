@@ -14,6 +14,7 @@ import { digestCopy } from '../notification-categories';
 import type { NotificationEvent } from '../notification-event';
 import { resolveNotificationPreferences } from '../notification-settings';
 import { planNotifications } from '../plan-notifications';
+import { shiftStartingKey } from '../shift-reminder-key';
 import { credentialEvents, retirementEvents, taxEstimateEvents } from './deadline-events';
 import {
   agingReceiptEvents,
@@ -23,7 +24,7 @@ import {
 } from './money-events';
 import { shiftChangeEvents } from './news-events';
 import { legacyNoticeMarks } from './notice-marks';
-import { shiftCompletedEvents, shiftStartingEvents, shiftStartingKey } from './shift-events';
+import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
 
 const NOW = local('2026-03-05 12:00');
 const OFF = { enabled: false, start: '22:00', end: '09:00' };

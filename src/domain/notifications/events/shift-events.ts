@@ -20,6 +20,7 @@ import type { Id } from '../../values/id';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import type { NotificationEvent } from '../notification-event';
 import { reminderAlert, type AlertingPhone } from '../reminder-alert';
+import { shiftStartingKey } from '../shift-reminder-key';
 import { hourOf } from './reminder-time';
 
 type ScheduledShifts = {
@@ -76,15 +77,6 @@ export function shiftReminderTime(start: Date, lead: ShiftStartingLead): Date {
   return new Date(start.getTime() - LEAD_HOURS[lead] * HOUR_MS);
 }
 
-const remindersOf = (shift: Shift) => `shift_starting:${shift.id}:`;
-
-/** A shift that moves is announced anew, and so it is when the user wants a later reminder. */
-export function shiftStartingKey(shift: Shift, lead: ShiftStartingLead): string {
-  // Whole days begin when the phone's day does, which changes on a flight.
-  const start = wholeDays(shift)?.from ?? toTimestamp(new Date(shift.start));
-  return `${remindersOf(shift)}${start}:${lead}`;
-}
-
 export function shiftStartingEvents(
   records: ScheduledShifts & {
     readonly assignments: readonly Assignment[];
@@ -103,7 +95,6 @@ export function shiftStartingEvents(
       const hospital = hospitalOfShift(shift, records);
       const reminder = {
         key: shiftStartingKey(shift, lead),
-        subject: remindersOf(shift),
         notBefore: toTimestamp(reminderTimeOf(times, lead)),
         expiresAt: toTimestamp(new Date(times.start)),
       };

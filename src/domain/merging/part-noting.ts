@@ -31,25 +31,34 @@ export function partNoting(state: Snapshot, change: object, key: BackupCollectio
     const before = old ?? deleted().get(rule.identity(record));
     return before ? withPartTimes(record, before, rule) : record;
   };
-  if (key === 'assignments') {
-    return (record, old) => (old ? withInvoiceTimes(noted(record, old), old) : noted(record));
-  }
-  if (key === 'receipts') {
+  return OWN_NOTINGS[key]?.(noted, state, change) ?? noted;
+}
+
+type OwnNoting = (noted: PartNoting, state: Snapshot, change: object) => PartNoting;
+
+/** The collections in which more counts as an edit, or less, than a comparison tells. */
+const OWN_NOTINGS: { readonly [Key in BackupCollection]?: OwnNoting } = {
+  assignments: (noted) => (record, old) =>
+    old ? withInvoiceTimes(noted(record, old), old) : noted(record),
+
+  receipts(noted, state, change) {
     const isSplitAnew = splitSearch(state, change);
     return (record, old) =>
       old && isSplitAnew(record.id)
-        ? withPartTimes(record, old, rule, [PLACE])
+        ? withPartTimes(record, old, BACKUP_COLLECTIONS.receipts, [PLACE])
         : noted(record, old);
-  }
-  if (key === 'shifts') {
+  },
+
+  shifts(noted, state, change) {
     const goesAlong = assignmentsOnTheMove(state, change);
     return (record, old) => {
       const { assignmentId } = record;
       const isLeft = old && goesAlong(assignmentId) && goesAlong(old.assignmentId);
       return noted(record, isLeft ? { ...old, assignmentId } : old);
     };
-  }
-  if (key === 'deposits') {
+  },
+
+  deposits(noted, state, change) {
     const isLasting = lastingInvoices(state, change);
     return (record, old) => {
       const { applications, matchedAt } = record;
@@ -57,9 +66,8 @@ export function partNoting(state: Snapshot, change: object, key: BackupCollectio
       const isLeft = old && !paid.every(({ invoiceId }) => isLasting(invoiceId));
       return noted(record, isLeft ? { ...old, applications, matchedAt } : old);
     };
-  }
-  return noted;
-}
+  },
+};
 
 /**
  * Tells the receipts that a change gives to other shifts. Shares that follow a corrected amount, or

@@ -19,33 +19,6 @@ import { calendarsAfter } from './calendars-after';
 import { withRemovals } from './records';
 import { revertFields, revertList } from './revert-list';
 
-type Tombstones = StoreState['deletedRecords'];
-
-/** The revertible collections whose removed records leave a tombstone. Shifts are only marked. */
-const WITH_TOMBSTONES = [
-  'receipts',
-  'allocations',
-  'assignments',
-  'deposits',
-  'invoiceContacts',
-  'merchantRuleCandidates',
-  'trips',
-] as const;
-
-function revertTombstones(
-  before: Tombstones,
-  after: Tombstones,
-  now: Tombstones,
-  at: string,
-): Tombstones {
-  const reverted = { ...now };
-  for (const name of WITH_TOMBSTONES) {
-    if (before[name] === after[name]) continue;
-    reverted[name] = revertList(before[name] ?? [], after[name] ?? [], now[name] ?? [], at);
-  }
-  return reverted;
-}
-
 /** What was changed in a receipt since, here or on another phone, stays in its history. */
 function revertReceipt(before: Receipt, after: Receipt, now: Receipt): Receipt {
   const reverted = revertFields(before, after, now);
@@ -148,14 +121,8 @@ export function applyRevertibly(change: () => void): () => void {
       trips: revert((state) => state.trips),
       driveConfirmations: revert((state) => state.driveConfirmations),
     };
-    const deletedRecords = revertTombstones(
-      before.deletedRecords,
-      after.deletedRecords,
-      now.deletedRecords,
-      at,
-    );
     // Other phones may know by now of what goes and of what comes back.
-    const change = withRemovals({ ...now, deletedRecords }, reverted, at);
+    const change = withRemovals(now, reverted, at);
     // The event of a deleted shift may have moved or gone before the shift came back.
     const calendars = calendarsAfter(now, { ...now, ...change }, at);
     useStore.setState(inEditOrder({ ...now }, { ...change, ...calendars }, at));

@@ -6,6 +6,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { isSame } from '../values/is-same';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
+import { AUTO_ADDED_KEY } from './events/news-events';
 import { MAX_SCHEDULED_ALERTS, type LocalAlert } from './local-alert';
 import {
   CATEGORY_PRIORITY_RANK,
@@ -80,22 +81,34 @@ export function planNotifications({
   const lateItems = due.flatMap(({ isLate, item }) => (isLate ? item : []));
 
   const untimed = wanted.filter(({ notBefore }) => notBefore === undefined);
+  const groups = groupsOf(untimed);
   const groupAt = toTimestamp(outsideQuietHours(new Date(now), quietHours, phone.timeZone));
-  const newItems = [
-    ...groupsOf(untimed).map((group) => ({ ...itemOf(group, now), alertAt: groupAt })),
-    ...lateItems,
-  ];
 
   const alerted = inbox.flatMap((item) => {
     const alertAt = findById(phone.alerts, item.id)?.fireAt ?? item.alertAt;
     return alertAt === undefined ? [] : { ...item, alertAt };
   });
   const rungItems = alerted.filter(({ alertAt }) => isPast(alertAt));
-  const waitingItems = alerted.flatMap((item) => {
+  const stillWaiting = alerted.flatMap((item) => {
     if (isPast(item.alertAt) || item.readAt !== undefined || !categories[item.category]) return [];
     const words = wordsNow(item);
     return words ? { ...item, ...words, alertAt: groupAt } : [];
   });
+  // What comes in one by one at night is one alert in the morning.
+  const hostOf = (group: readonly NotificationEvent[]) =>
+    stillWaiting.find((item) => canJoin(group, item));
+  const waitingItems = stillWaiting.map((item) => {
+    const joining = groups.find((group) => hostOf(group) === item);
+    if (!joining) return item;
+    const joined = { ...item, keys: [...item.keys, ...joining.map(({ key }) => key)] };
+    return { ...joined, ...wordsNow(joined) };
+  });
+  const newItems = [
+    ...groups
+      .filter((group) => !hostOf(group))
+      .map((group) => ({ ...itemOf(group, now), alertAt: groupAt })),
+    ...lateItems,
+  ];
 
   const candidates = [
     ...[...waitingItems, ...newItems].map((item) => candidateOf(item, item.alertAt)),
@@ -161,6 +174,13 @@ function groupsOf(events: readonly NotificationEvent[]): NotificationEvent[][] {
   for (const event of events) appendTo(groups, event.isGroup ? event.key : event.category, event);
   const weightOf = (group: readonly NotificationEvent[]) => PRIORITY_WEIGHT[highestPriority(group)];
   return [...groups.values()].sort((a, b) => weightOf(b) - weightOf(a));
+}
+
+/** Words that count what one sync has added can't count anything else. */
+function canJoin(group: readonly NotificationEvent[], { category, keys }: InboxItem): boolean {
+  const [first] = group;
+  if (first?.category !== category || first.isGroup) return false;
+  return !keys.some((key) => key.startsWith(AUTO_ADDED_KEY));
 }
 
 /** What an item for these events of a category says. */

@@ -39,6 +39,8 @@ export async function deliverPlan(
 ): Promise<PlanDelivery> {
   if (!(await port.isPermitted())) {
     note([]);
+    // The phone would bring it once alerts are allowed again, whatever has changed by then.
+    for (const { id } of await port.listScheduled()) await port.cancel(id);
     return { delivered: false, reason: 'not_permitted' };
   }
   for (const alert of present) await port.present(alert);

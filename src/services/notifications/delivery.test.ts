@@ -227,6 +227,37 @@ it('tells in the morning only what the user has not looked at by then', async ()
   expect(state().notificationInbox.map(({ title }) => title)).toContain('1 new possible shift');
 });
 
+it('tells in one alert in the morning what came in one by one at night', async () => {
+  const candidates = ['a', 'b', 'c', 'd', 'added', 'new'].map((id) =>
+    candidateOf(id, '2026-03-20 07:00', '2026-03-20 19:00'),
+  );
+  const times = ['2026-03-20 07:00', '2026-03-20 19:00'] as const;
+  const added = shiftOf('added', ...times, { origin: 'calendar_auto' });
+  const quietHours = { enabled: true, start: '00:00', end: '23:59' };
+  useStore.setState({ shifts: [added], notificationPreferences: { categories: {}, quietHours } });
+  const titles = () => [...phone.waiting.values()].map(({ title }) => title).sort();
+  const find = async (id: string) => {
+    const candidate = findById(candidates, id)!;
+    useStore.setState((current) => ({ candidates: [...current.candidates, candidate] }));
+    await notifyCalendarSync(
+      id === 'added' ? [] : [candidate],
+      [],
+      id === 'added' ? [candidate] : [],
+    );
+  };
+  for (const id of ['a', 'added', 'b', 'c']) await find(id);
+  expect(titles()).toEqual(['3 new possible shifts', 'Added 1 shift from your calendar']);
+  state().ignoreCandidates(['a', 'b'], 'event');
+  await find('d');
+  expect(titles()).toEqual(['2 new possible shifts', 'Added 1 shift from your calendar']);
+
+  state().ignoreCandidates(['c', 'd'], 'event');
+  state().deleteShift('added');
+  await find('new');
+  expect(titles()).toEqual(['1 new possible shift']);
+  expect(state().notificationInbox).toHaveLength(3);
+});
+
 it('knows which reminders came by what the phone took', async () => {
   workTomorrow();
   const noted = async () => {
@@ -240,6 +271,7 @@ it('knows which reminders came by what the phone took', async () => {
   expect(await noted()).toEqual([reminder]);
   phone.permission = 'ask';
   expect(await noted()).toEqual([]);
+  expect(phone.waiting.size).toBe(0);
   phone.permission = 'on';
   expect(await noted()).toEqual([reminder]);
   await clearNotifications();

@@ -251,13 +251,17 @@ class Week {
       phone.ring(notification, at);
       phone.waiting.delete(id);
     }
-    for (const { duty, at } of this.due.values()) if (at <= this.now) this.ring(duty, at);
+    this.ring([...this.due.values()].filter(({ at }) => at <= this.now));
   }
 
-  private ring(duty: Duty, at: number): void {
-    this.rung.push(`${new Date(at).toISOString()} ${duty.url}`);
-    this.tell(duty);
-    this.due.delete(duty.about);
+  /** Receipts that have waited for the same moment ring once. */
+  private ring(ringing: readonly { readonly duty: Duty; readonly at: number }[]): void {
+    const rings = ringing.map(({ duty, at }) => `${new Date(at).toISOString()} ${duty.url}`);
+    this.rung.push(...new Set(rings));
+    for (const { duty } of ringing) {
+      this.tell(duty);
+      this.due.delete(duty.about);
+    }
   }
 
   private tell(duty: Duty): void {
@@ -323,9 +327,9 @@ class Week {
         this.tell(duty);
         continue;
       }
-      if (at > this.now) this.due.set(about, { duty, at });
-      else this.ring(duty, at);
+      this.due.set(about, { duty, at });
     }
+    this.ring([...this.due.values()].filter(({ at }) => at <= this.now));
   }
 }
 

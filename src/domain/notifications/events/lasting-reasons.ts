@@ -1,5 +1,6 @@
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { InboxItem } from '../../records/inbox-item';
+import { isAwaitingConfirmation } from '../../shifts/confirmation';
 import type { GroupedWords } from '../notification-categories';
 import type { NotificationEvent } from '../notification-event';
 import { wordsFor } from '../plan-notifications';
@@ -57,8 +58,12 @@ export function reasonTest(
     ...storedEvents(untold(state), moment),
   ];
   return (item) => {
-    // What a sync has added stays added.
-    if (item.keys.some((key) => key.startsWith(AUTO_ADDED_KEY))) return item;
+    if (item.keys.some((key) => key.startsWith(AUTO_ADDED_KEY))) {
+      const isToConfirm = state.shifts.some(
+        (shift) => !shift.deletedAt && isAwaitingConfirmation(shift),
+      );
+      return isToConfirm ? item : undefined;
+    }
     events ??= eventsNow();
     const remaining = events.filter((event) => tellsOf(item, event));
     return remaining.length > 0 ? wordsFor(remaining) : undefined;

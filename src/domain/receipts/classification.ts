@@ -20,16 +20,18 @@ export function effectiveRules(
   return assignment?.rules ?? hospital?.rules ?? globalRules;
 }
 
-/** The rules with other reimbursable categories. No category ends up in both lists. */
+/**
+ * The rules with other reimbursable categories. A payer decides what is paid back, not what is
+ * deducted: what leaves the list is a cost of the work that the user carries.
+ */
 export function withReimbursedCategories(
   rules: ReimbursementRules,
   reimbursable: readonly ReceiptCategory[],
 ): ReimbursementRules {
+  const ofWork = new Set([...rules.taxDeductibleCategories, ...rules.reimbursableCategories]);
   return {
     reimbursableCategories: [...reimbursable],
-    taxDeductibleCategories: rules.taxDeductibleCategories.filter(
-      (category) => !reimbursable.includes(category),
-    ),
+    taxDeductibleCategories: [...ofWork].filter((category) => !reimbursable.includes(category)),
   };
 }
 

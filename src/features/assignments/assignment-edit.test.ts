@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Assignment } from '@/domain/records/assignment';
+import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
 import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';
@@ -10,8 +11,6 @@ import {
   type AssignmentForm,
 } from './assignment-form';
 import { hospitalFormValues } from './hospital-form';
-
-const RULES = { reimbursableCategories: ['lodging'], taxDeductibleCategories: ['meals'] } as const;
 
 const alder = hospitalOf('alder', { name: 'Alder' });
 const block = assignmentOf('block', {
@@ -75,14 +74,26 @@ test('a title that the app made follows the dates, one of the user’s stays', (
   expect(save('block', { endDate: '2026-03-10' })?.title).toBe('Spring');
 });
 
-test('an assignment without rules of its own takes over those of its hospital', () => {
-  useStore.setState({ hospitals: [{ ...alder, rules: { ...RULES } as never }] });
-  const rules = save('block', { reimbursable: ['lodging', 'meals'] })?.rules;
-  expect(rules).toEqual({
-    reimbursableCategories: ['lodging', 'meals'],
-    taxDeductibleCategories: [],
-  });
-  expect(save('block', { notes: 'Gate 4' })?.rules).toBe(rules);
+test('what a payer doesn’t pay back is deducted, but for what the user calls personal', () => {
+  const globalRules: ReimbursementRules = {
+    reimbursableCategories: ['lodging', 'ground'],
+    taxDeductibleCategories: ['meals'],
+  };
+  // An older list, by which a ride that isn't paid back would be a private one.
+  const rules = { reimbursableCategories: ['lodging' as const], taxDeductibleCategories: [] };
+  useStore.setState({ globalRules, hospitals: [{ ...alder, rules }] });
+  const listsAfter = (...reimbursable: ReceiptCategory[]) => {
+    const saved = save('block', { reimbursable })?.rules;
+    return [saved?.reimbursableCategories, saved?.taxDeductibleCategories];
+  };
+  expect(listsAfter('lodging', 'other')).toEqual([
+    ['lodging', 'other'],
+    ['meals', 'ground'],
+  ]);
+  expect(listsAfter('meals')).toEqual([['meals'], ['lodging', 'ground']]);
+
+  const own = useStore.getState().assignments[0]?.rules;
+  expect(save('block', { notes: 'Gate 4' })?.rules).toBe(own);
 });
 
 test('it takes in the loose shifts of its days, and the one it was made for in any case', () => {

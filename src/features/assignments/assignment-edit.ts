@@ -1,5 +1,5 @@
 import type { z } from 'zod';
-import { effectiveRules, withReimbursedCategories } from '@/domain/receipts/classification';
+import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import { plural, pluralVerb } from '@/domain/text/phrases';
@@ -44,10 +44,11 @@ export function saveAssignmentEdit(edit: AssignmentEdit): void {
   // A title that the app made names the old dates or the old hospital after a change of them.
   const isOwnTitle =
     fields.title !== undefined || !stored || !hasMadeTitle(stored, before.hospitals);
+  // No payer says what is deducted. The user does, for all of them.
   const rules =
     stored?.rules && !reimbursable
       ? stored.rules
-      : withReimbursedCategories(effectiveRules(stored, hospital, globalRules), all.reimbursable);
+      : withReimbursedCategories(globalRules, all.reimbursable);
   saveAssignment(
     {
       ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),

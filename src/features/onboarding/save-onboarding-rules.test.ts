@@ -43,7 +43,16 @@ it('gives hospitals rules of their own when they pay back other things than usua
       name: 'Pine Valley',
       rules: {
         reimbursableCategories: ['lodging', 'meals'],
-        taxDeductibleCategories: ['licensing', 'supplies'],
+        // What these hospitals don't pay back is still a cost of the work.
+        taxDeductibleCategories: [
+          'licensing',
+          'supplies',
+          'airfare',
+          'ground',
+          'rental_car',
+          'fuel',
+          'parking',
+        ],
       },
     },
   ]);

@@ -1,3 +1,4 @@
+import { withReimbursedCategories } from '@/domain/receipts/classification';
 import { useStore } from '@/store/store';
 import { SectionRows } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
@@ -17,7 +18,7 @@ export function ReimbursementDefaults() {
       <CategoryFold
         label="Reimbursable categories"
         value={rules.reimbursableCategories}
-        onChange={(reimbursableCategories) => setGlobalRules({ ...rules, reimbursableCategories })}
+        onChange={(categories) => setGlobalRules(withReimbursedCategories(rules, categories))}
       />
       <CategoryFold
         label="Tax-deductible categories"

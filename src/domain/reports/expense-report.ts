@@ -6,9 +6,8 @@ import {
   payerCurrencyNotes,
 } from '../money/currency-conversion';
 import { toUsd } from '../money/exchange-rates';
-import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
-import { allocationReimbursement } from '../receipts/matching/allocations';
+import { allocationReimbursement, shareClass } from '../receipts/matching/allocations';
 import { sharesByShift, type ShiftReceipt } from '../receipts/matching/shift-shares';
 import { capWarnings, type CapWarning } from '../receipts/reimbursement/spending-caps';
 import {
@@ -124,7 +123,7 @@ export function buildReport(
 
   const all = sharesOf(inScope, context);
   const shares = all.filter((share) => isInPart(share, part));
-  const rows = shares.map((share) => reportRow(share, context.rates));
+  const rows = shares.map((share) => reportRow(share, context));
   const counted = rows.filter(inDollars);
   const earlier = part === 'notYetSubmitted' ? all.filter((share) => !isInPart(share, part)) : [];
   // Drives and the allowance are told of once, in the first report of an assignment.
@@ -146,7 +145,7 @@ export function buildReport(
     mileage: trips.map((trip) => toMileageRow(trip, shifts)),
     perDiem: perDiem ? { ...perDiem, actualMealsCents: totals.byCategory.meals ?? 0 } : null,
     capWarnings: assignment?.spendingCaps
-      ? claimWarnings(counted, earlier, assignment.spendingCaps, context.rates)
+      ? claimWarnings(counted, earlier, assignment.spendingCaps, context)
       : [],
     currencies: conversion.currencies,
     currencyNotes: currencyNotes(conversion),
@@ -184,10 +183,10 @@ function claimWarnings(
   rows: readonly ReportRow[],
   earlier: readonly Share[],
   caps: SpendingCaps,
-  rates?: RateBook,
+  context: ReportContext,
 ): CapWarning[] {
   const claimed = new Set(rows.map(({ receiptId }) => receiptId));
-  const sent = earlier.map((share) => reportRow(share, rates)).filter(inDollars);
+  const sent = earlier.map((share) => reportRow(share, context)).filter(inDollars);
   return capWarnings([...sent, ...rows], caps).filter(({ receiptIds }) =>
     receiptIds.some((id) => claimed.has(id)),
   );
@@ -272,8 +271,12 @@ function shiftFields(shift: Shift, context: ReportContext): Share['shift'] {
   };
 }
 
-function reportRow({ allocation, receipt, shift }: Share, rates?: RateBook): ReportRow {
-  const { date, merchant, category, classification, notes = '', imageUri } = receipt;
+function reportRow(
+  { allocation, receipt, shift }: Share,
+  { allocations, rates }: Pick<ReportContext, 'allocations' | 'rates'>,
+): ReportRow {
+  const { date, merchant, category, notes = '', imageUri } = receipt;
+  const reimbursement = allocationReimbursement(allocation, receipt);
   const share = toUsd(receipt, allocation.amountCents, rates);
   const total = toUsd(receipt, receipt.amountCents, rates);
   return {
@@ -282,8 +285,8 @@ function reportRow({ allocation, receipt, shift }: Share, rates?: RateBook): Rep
     date,
     merchant,
     category,
-    classification,
-    reimbursement: allocationReimbursement(allocation, receipt),
+    classification: shareClass(receipt, reimbursement, allocations),
+    reimbursement,
     ...shift,
     amountCents: share.ok ? share.cents : allocation.amountCents,
     receiptTotalCents: total.ok ? total.cents : receipt.amountCents,

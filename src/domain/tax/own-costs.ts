@@ -7,44 +7,47 @@ import { sumCents } from '../money/sums';
 import {
   allocationReimbursement,
   receiptShares,
+  shareClass,
   turnedFor,
 } from '../receipts/matching/allocations';
 import { sharesByShift } from '../receipts/matching/shift-shares';
 import type { Allocation } from '../records/allocation';
-import type { Receipt } from '../records/receipt';
+import type { Receipt, ReimbursementState } from '../records/receipt';
 import type { Shift } from '../records/shift';
 import type { Cents } from '../values/cents';
 
+type ClaimedReceipt = Pick<Receipt, 'id' | 'amountCents' | 'classification' | 'reimbursement'>;
+
 /** What the user still carries of a receipt, in its own currency; of a refund, below 0. */
 export function unreimbursedCents(
-  receipt: Pick<Receipt, 'id' | 'amountCents' | 'classification' | 'reimbursement'>,
+  receipt: ClaimedReceipt,
   allocations: readonly Allocation[] = [],
 ): Cents {
-  switch (receipt.classification) {
-    case 'personal':
-      return 0;
-    case 'tax_deductible':
-      return receipt.amountCents;
-    case 'reimbursable': {
-      const paidBack = receiptShares(receipt, allocations)
-        .filter(({ reimbursement }) => reimbursement === 'reimbursed')
-        .map(({ amountCents }) => amountCents);
-      const turned = turnedFor(receipt);
-      return turned(Math.max(0, turned(receipt.amountCents - sumCents(paidBack))));
-    }
-  }
+  const notBorne = receiptShares(receipt, allocations)
+    .filter(({ reimbursement }) => !isBorne(receipt, reimbursement, allocations))
+    .map(({ amountCents }) => amountCents);
+  const turned = turnedFor(receipt);
+  return turned(Math.max(0, turned(receipt.amountCents - sumCents(notBorne))));
+}
+
+/** Whether the user carries those parts of a receipt whose money is in this state. */
+function isBorne(
+  receipt: ClaimedReceipt,
+  state: ReimbursementState,
+  allocations: readonly Allocation[],
+): boolean {
+  const counted = shareClass(receipt, state, allocations);
+  return counted === 'tax_deductible' || (counted === 'reimbursable' && state !== 'reimbursed');
 }
 
 /** What the user still carries of the part that a shift holds. */
 function borneShareCents(
   allocation: Allocation,
-  receipt: Pick<Receipt, 'classification' | 'reimbursement'>,
+  receipt: Receipt,
+  allocations: readonly Allocation[],
 ): Cents {
-  const isPaidBack = allocationReimbursement(allocation, receipt) === 'reimbursed';
-  const isBorne =
-    receipt.classification === 'tax_deductible' ||
-    (receipt.classification === 'reimbursable' && !isPaidBack);
-  return isBorne ? allocation.amountCents : 0;
+  const state = allocationReimbursement(allocation, receipt);
+  return isBorne(receipt, state, allocations) ? allocation.amountCents : 0;
 }
 
 /** A receipt with what counts of it, in its own currency and in US dollars. */
@@ -70,14 +73,14 @@ export function costsInDollars(
   return { costs, withoutRate };
 }
 
-/** What came back of receipts that the user could claim. */
+/** What came back of costs of the work. */
 export function paidBackInDollars(
   receipts: readonly Receipt[],
   allocations: readonly Allocation[],
   rates?: RateBook,
 ): Costs {
   return costsInDollars(
-    receipts.filter(({ classification }) => classification === 'reimbursable'),
+    receipts.filter(({ classification }) => classification !== 'personal'),
     (receipt) => receipt.amountCents - unreimbursedCents(receipt, allocations),
     rates,
   );
@@ -105,7 +108,10 @@ export function costsOfShifts(shifts: readonly Shift[], records: CostRecords): C
   const shares = sharesByShift(records);
   const borne = new Map<Receipt, Cents>();
   for (const { allocation, receipt } of shifts.flatMap(({ id }) => shares.get(id) ?? [])) {
-    borne.set(receipt, (borne.get(receipt) ?? 0) + borneShareCents(allocation, receipt));
+    borne.set(
+      receipt,
+      (borne.get(receipt) ?? 0) + borneShareCents(allocation, receipt, records.allocations),
+    );
   }
   return costsInDollars([...borne.keys()], (receipt) => borne.get(receipt) ?? 0, records.rates);
 }

@@ -176,7 +176,7 @@ export function isTaxSummaryEmpty({ lines, adjustments }: TaxSummary): boolean {
 
 function receiptCounts(counted: readonly Cost[]) {
   const reimbursable = counted.filter(({ receipt }) => receipt.classification === 'reimbursable');
-  const split = reimbursable.filter(({ receipt, ownCents }) => ownCents !== receipt.amountCents);
+  const split = counted.filter(({ receipt, ownCents }) => ownCents !== receipt.amountCents);
   return {
     receipts: counted.length,
     unreimbursedReceipts: reimbursable.length,

@@ -6,6 +6,7 @@ import {
   type ReceiptStatus,
   type ReimbursementState,
 } from '../../records/receipt';
+import type { ExpenseClass } from '../../records/receipt-category';
 import { appendTo } from '../../values/append-to';
 import { CentsSchema, type Cents } from '../../values/cents';
 import { IdSchema, type Id } from '../../values/id';
@@ -100,6 +101,24 @@ export function receiptShares(
     shares.push({ amountCents: rest, reimbursement: restReimbursement(receipt, held) });
   }
   return shares;
+}
+
+/**
+ * What a part of a receipt counts as, by the state of its money. What one payer has paid back stays
+ * paid back, whatever becomes of the rest. A receipt that was paid back as a whole counts as the
+ * user says: an invoice may have asked for it, and what an invoice brings is income.
+ */
+export function shareClass(
+  receipt: Pick<Receipt, 'id' | 'amountCents' | 'classification' | 'reimbursement'>,
+  state: ReimbursementState,
+  allocations: readonly Allocation[],
+): ExpenseClass {
+  const { classification } = receipt;
+  if (state !== 'reimbursed' || classification === 'reimbursable') return classification;
+  const isWhole = receiptShares(receipt, allocations).every(
+    ({ reimbursement }) => reimbursement === 'reimbursed',
+  );
+  return isWhole ? classification : 'reimbursable';
 }
 
 type LooseReceipt = Pick<Receipt, 'id' | 'dismissedAt'> & ClassedReceipt;

@@ -77,3 +77,36 @@ test('a charge recorded around the due date stands for it', () => {
   };
   expect(dueOn('2025-04-10', { transactions: [line] })).toEqual([]);
 });
+
+test('after a rise in price, only the first month asks for its receipt', () => {
+  const paid = (date: string, amountCents: number) =>
+    receiptOf({ id: date, merchant: 'UpToDate', date, amountCents });
+  const receipts = [
+    paid('2025-03-10', 1000),
+    paid('2025-04-10', 1500),
+    paid('2025-05-12', 1500),
+    // Something else was bought there.
+    paid('2025-05-25', 40_000),
+    paid('2025-06-09', 1000),
+  ];
+  expect(dueOn('2025-06-20', { receipts })).toEqual(['2025-04-10']);
+
+  // The next one that is missing has the price of the last, here known from a statement.
+  const line = {
+    id: 'txn_1',
+    date: '2025-06-10',
+    description: 'PAYPAL *UPTODATE 781-392-2000 MA',
+    amountCents: 1600,
+    importedAt: SERIES.createdAt,
+  };
+  const drafts = dueAutoAddDrafts({
+    ...NOTHING,
+    receipts: receipts.slice(0, 3),
+    transactions: [line],
+    now: '2025-08-15T20:00:00.000Z',
+  });
+  expect(drafts.map(({ fields }) => [fields.date.value, fields.amountCents.value])).toEqual([
+    ['2025-07-10', 1600],
+    ['2025-08-10', 1600],
+  ]);
+});

@@ -1,3 +1,4 @@
+import { addDays } from '../dates/calendar-days';
 import { dateKeyToDate, timestampToDateKey } from '../dates/local-dates';
 import { recordsAround } from '../dates/records-around';
 import type { CardTransaction } from '../records/card-transaction';
@@ -5,13 +6,15 @@ import type { StoredDraft } from '../records/draft';
 import type { Receipt } from '../records/receipt';
 import type { RecurringSeries } from '../records/recurring-series';
 import { isCardBill } from '../statements/card-bills';
+import { compareText } from '../text/compare-text';
+import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { autoAddDraftId, recurringDueDates } from './due-dates';
 import {
   DUE_WINDOW_DAYS,
-  isSameCharge,
+  isSimilarAmount,
   receiptCharge,
   statementCharge,
   type RecurringCharge,
@@ -51,37 +54,64 @@ export function dueAutoAddDrafts({
     recurringDueDates(each.anchorDate, each.cadence, each.autoAddFrom, today)
       .slice(-LATEST_DUE_DATES)
       .filter((dueDate) => !taken.has(autoAddDraftId(each.id, dueDate, each.cadence)))
-      .filter((dueDate) => !isRecorded(each, dueDate, receipts, transactions))
-      .map((dueDate) => autoAddDraft(each, dueDate)),
+      .flatMap((dueDate) => missingDraft(each, dueDate, { receipts, transactions }) ?? []),
   );
 }
 
-function isRecorded(
-  { id, typicalCents, cadence }: RecurringSeries,
-  dueDate: DateKey,
-  receipts: readonly Receipt[],
-  transactions: readonly CardTransaction[],
-): boolean {
-  const due = { key: id, date: dueDate, cents: typicalCents };
+type Payments = {
+  receipts: readonly Receipt[];
+  transactions: readonly CardTransaction[];
+};
+
+/** What the merchant of a series got around a day. */
+function paymentsAround(
+  { id, cadence }: RecurringSeries,
+  day: DateKey,
+  { receipts, transactions }: Payments,
+): RecurringCharge[] {
   const days = DUE_WINDOW_DAYS[cadence];
-  const isDue = (charge: RecurringCharge) => isSameCharge(charge, due, days);
-  return (
-    recordsAround(receipts, dueDate, days).some((receipt) => isDue(receiptCharge(receipt))) ||
+  return [
+    ...recordsAround(receipts, day, days).map(receiptCharge),
     // A line that the user ignored or linked tells of a payment like any other.
-    recordsAround(transactions, dueDate, days).some(
-      (line) => !line.deletedAt && isDue(statementCharge(line)),
-    )
-  );
+    ...recordsAround(transactions, day, days, ({ deletedAt }) => !deletedAt).map(statementCharge),
+  ].filter(({ key, cents }) => key === id && cents > 0);
+}
+
+/** What was paid last before the days around a due date: the price may have changed since then. */
+function latestCents(series: RecurringSeries, dueDate: DateKey, payments: Payments): Cents {
+  const step = 2 * DUE_WINDOW_DAYS[series.cadence] + 1;
+  // What was paid up to the anchor made the typical amount.
+  for (let day = addDays(dueDate, -step); day >= series.anchorDate; day = addDays(day, -step)) {
+    const [latest] = paymentsAround(series, day, payments).sort((a, b) =>
+      compareText(b.date, a.date),
+    );
+    if (latest) return latest.cents;
+  }
+  return series.typicalCents;
+}
+
+/** The draft of a cost that fell due, unless its payment is on record. */
+function missingDraft(
+  series: RecurringSeries,
+  dueDate: DateKey,
+  payments: Payments,
+): StoredDraft | undefined {
+  const paid = paymentsAround(series, dueDate, payments);
+  const isPaid = (cents: Cents) => paid.some((payment) => isSimilarAmount(payment.cents, cents));
+  // Mostly the price is the old one, and to look for another takes longer.
+  if (isPaid(series.typicalCents)) return undefined;
+  const cents = latestCents(series, dueDate, payments);
+  return isPaid(cents) ? undefined : autoAddDraft(series, dueDate, cents);
 }
 
 /** Merchant and category are known; the user confirms the amount and the day. */
-function autoAddDraft(series: RecurringSeries, dueDate: DateKey): StoredDraft {
+function autoAddDraft(series: RecurringSeries, dueDate: DateKey, cents: Cents): StoredDraft {
   return {
     id: autoAddDraftId(series.id, dueDate, series.cadence),
     source: 'manual',
     fields: {
       merchant: { value: series.merchant, confidence: 0.9 },
-      amountCents: { value: series.typicalCents, confidence: 0.5 },
+      amountCents: { value: cents, confidence: 0.5 },
       taxCents: { value: null, confidence: 1 },
       date: { value: dueDate, confidence: 0.5 },
       category: { value: series.category, confidence: 0.9 },

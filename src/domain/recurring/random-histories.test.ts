@@ -8,7 +8,6 @@ import { isCardBill, paysCardBill } from '../statements/card-bills';
 import { compareNames, compareText } from '../text/compare-text';
 import { detectRecurringCosts, trackableRecurringCosts } from './detect-recurring-costs';
 import {
-  isSameCharge,
   isSimilarAmount,
   receiptCharge,
   statementCharge,
@@ -82,7 +81,13 @@ function slowly(receipts: readonly Receipt[], lines: readonly CardTransaction[])
   for (const line of lines) {
     if (line.ignoredAt || line.receiptId || paysCardBill(line)) continue;
     const charge = statementCharge(line);
-    if (!charges.some((other) => isSameCharge(charge, other, 3))) charges.push(charge);
+    const isKnown = charges.some(
+      (other) =>
+        other.key === charge.key &&
+        isSimilarAmount(other.cents, charge.cents) &&
+        Math.abs(daysBetween(other.date, charge.date)) <= 3,
+    );
+    if (!isKnown) charges.push(charge);
   }
   const counted = charges.filter(({ key, cents }) => key !== '' && cents > 0);
   return [...new Set(counted.map(({ key }) => key))]

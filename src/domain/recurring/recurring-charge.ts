@@ -1,4 +1,3 @@
-import { daysBetween } from '../dates/calendar-days';
 import { merchantKey } from '../receipts/merchant-rules';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
@@ -60,18 +59,6 @@ export const statementCharge = remembered((transaction: CardTransaction): Recurr
     transactionId: transaction.id,
   };
 });
-
-export function isSameCharge(
-  a: Pick<RecurringCharge, 'key' | 'date' | 'cents'>,
-  b: Pick<RecurringCharge, 'key' | 'date' | 'cents'>,
-  windowDays = SAME_CHARGE_DAYS,
-): boolean {
-  return (
-    a.key === b.key &&
-    isSimilarAmount(a.cents, b.cents) &&
-    Math.abs(daysBetween(a.date, b.date)) <= windowDays
-  );
-}
 
 export function isSimilarAmount(a: Cents, b: Cents): boolean {
   return Math.abs(a - b) <= AMOUNT_TOLERANCE * Math.max(Math.abs(a), Math.abs(b));

@@ -19,11 +19,12 @@ const amounts = (allocations: readonly Allocation[]) => allocations.map((a) => a
 describe('changing the amount of a receipt', () => {
   it.each([
     ['a full split stays full', [6000, 4000], 10000, 9000, [5400, 3600]],
-    ['a part keeps its proportion', [3000], 10000, 5000, [1500]],
-    ['a half cent goes up', [150], 300, 101, [51]],
+    ['a part stays when the rest is taken off', [15000], 25000, 15000, [15000]],
+    ['a part stays when the amount rises', [2000, 1000], 10000, 20000, [2000, 1000]],
+    ['a part that no longer fits is cut', [200, 100], 400, 101, [67, 34]],
     ['a charge turns out to be a refund', [600, 400], 1000, -200, [-120, -80]],
     ['a refund turns out to be a charge', [-600, -400], -1000, 200, [120, 80]],
-    ['a part of a refund keeps its proportion', [-3000], -10000, -5000, [-1500]],
+    ['a part of a refund stays', [-3000], -10000, -5000, [-3000]],
     ['shares at zero come back evenly', [0, 0], 0, 1001, [501, 500]],
     ['a negative share weighs nothing', [-100, 1100], 1000, 2000, [0, 2000]],
   ])('%s', (_what, before, from, to, after) => {

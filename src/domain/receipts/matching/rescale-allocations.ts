@@ -6,8 +6,8 @@ import { clamp } from '../../values/clamp';
 import { allocatedCents, allocationsFor, centsByReceipt, turnedFor } from './allocations';
 
 /**
- * Keeps the shares of a receipt in proportion when the user changes its amount, also to that of a
- * refund. The very same list comes back when no share changes.
+ * Fits the shares of a receipt to its new amount, also to that of a refund. The very same list comes
+ * back when no share changes.
  */
 export function rescaleAllocations(
   before: Receipt,
@@ -53,10 +53,12 @@ export function healAllocations(
   return withAmounts(allocations, healed);
 }
 
-/** What the shares hold together after the amount changed: a full split stays full. */
+/**
+ * What the shares hold together after the amount changed. A full split stays full. A part is what
+ * somebody is asked for, and it stays when the private rest is taken off the bill.
+ */
 function rescaledTotal(allocated: Cents, before: Cents, after: Cents): Cents {
-  const total = before === 0 ? after : proportion(allocated, after, before);
-  return clamp(total, 0, after);
+  return allocated >= before ? after : clamp(allocated, 0, after);
 }
 
 function healedTotal(allocated: Cents, { amountCents, dismissedAt }: Receipt): Cents {
@@ -64,13 +66,6 @@ function healedTotal(allocated: Cents, { amountCents, dismissedAt }: Receipt): C
   // Shares of refunds once held nothing. Who dismissed such a refund wants it with no shift.
   const heldNothing = amountCents < 0 && allocated <= 0 && !dismissedAt;
   return heldNothing ? most : clamp(allocated, 0, most);
-}
-
-/** `cents` × `after` ÷ `before`, a half cent going up. */
-function proportion(cents: Cents, after: Cents, before: Cents): Cents {
-  const two = BigInt(2);
-  const whole = BigInt(before);
-  return Number((two * BigInt(cents) * BigInt(after) + whole) / (two * whole));
 }
 
 function reapportioned(

@@ -7,6 +7,7 @@ import {
   allocationsAfterSubmission,
   isShareNotYetSubmitted,
   preferredSubmissionMethod,
+  wholeClaim,
   withoutSubmission,
   withSubmission,
 } from './submission';
@@ -69,6 +70,34 @@ function shareOf(
 ) {
   return [allocationOf({ reimbursement }), receiptOf(fields), status && { status }] as const;
 }
+
+test.each<[string, ReimbursementState | undefined, [number, ReimbursementState?][]]>([
+  ['a receipt that is sent whole', 'submitted', [[1000]]],
+  ['one that belongs to no shift', 'submitted', []],
+  [
+    'one that a payer has paid, and another not',
+    'submitted',
+    [
+      [600, 'reimbursed'],
+      [400, 'none'],
+    ],
+  ],
+  [
+    'one that both have paid',
+    'reimbursed',
+    [
+      [600, 'reimbursed'],
+      [400, 'reimbursed'],
+    ],
+  ],
+  ['one of which a part was sent', undefined, [[600, 'submitted']]],
+  ['one that was not sent', undefined, [[1000, 'none']]],
+])('%s is claimed as a whole: %s', (_what, claim, shares) => {
+  const allocations = shares.map(([amountCents, reimbursement], i) =>
+    allocationOf({ id: `a${i}`, shiftId: `s${i}`, amountCents, reimbursement }),
+  );
+  expect(wholeClaim(SENT, allocations)).toBe(claim);
+});
 
 test('the way to send is preselected only where all hospitals agree', () => {
   const at = (hospitalId: string) => shiftOn('2025-03-05', { id: hospitalId, hospitalId });

@@ -11,6 +11,7 @@ import {
   allocationReimbursement,
   allocationsFor,
   leastReimbursement,
+  receiptShares,
 } from '../matching/allocations';
 import type { MatchContext } from '../matching/match-suggestions';
 
@@ -87,6 +88,21 @@ export function isShareNotYetSubmitted(
 ): boolean {
   if (receipt.submittedOn || allocationReimbursement(share, receipt) !== 'none') return false;
   return receipt.classification === 'reimbursable' || (assignment?.status ?? 'active') === 'active';
+}
+
+/**
+ * How far the money of a receipt is that was claimed as a whole. When its amount is raised, nobody is
+ * asked for more. Where only a part was claimed, that part stays, and the rest was never asked for.
+ */
+export function wholeClaim(
+  receipt: Receipt,
+  allocations: readonly Allocation[],
+): Exclude<ReimbursementState, 'none'> | undefined {
+  const shares = receiptShares(receipt, allocations);
+  const unsent = shares.filter(({ reimbursement }) => reimbursement === 'none');
+  if (unsent.length === shares.length || unsent.some(({ shiftId }) => !shiftId)) return undefined;
+  const isPaidBack = shares.every(({ reimbursement }) => reimbursement === 'reimbursed');
+  return isPaidBack ? 'reimbursed' : 'submitted';
 }
 
 /** The way in which all hospitals of these receipts take them, if it is one and the same. */

@@ -55,6 +55,8 @@ function ConfirmDraft({ draft, isStored }: { draft: StoredDraft; isStored: boole
   const [showsOriginal, setShowsOriginal] = useState(false);
   const form = useReceiptForm(draft.fields, {
     merchantRules: 'suggest',
+    // What comes back may be a private subscription, so the user is asked.
+    deduct: draft.autoAdded && 'confirm',
     rawText: draft.rawText,
     photo: photoAt(draft.imageUri, undefined),
   });

@@ -1,6 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { normalizeCurrency } from '@/domain/money/currencies';
 import { currencyPrefix } from '@/domain/money/currency-picks';
+import { formatCents } from '@/domain/money/format-cents';
+import { wholeClaim } from '@/domain/receipts/reimbursement/submission';
 import { plural } from '@/domain/text/phrases';
+import { findById } from '@/domain/values/find-by-id';
+import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
 import { Disclosure } from '@/ui/components/disclosure';
 import { FormReviewProvider } from '@/ui/forms/field-review';
@@ -48,6 +53,7 @@ export function ReceiptForm({ form, quick = false }: Props) {
         prefix={currencyPrefix(values.currency)}
         autoFocus={quick && values.amountCents === null}
       />
+      <RaisedAfterClaim form={form} />
       <FormCurrencyPicker control={control} name="currency" />
       <FormTextField
         control={control}
@@ -68,6 +74,24 @@ export function ReceiptForm({ form, quick = false }: Props) {
       <ReceiptPhotoField control={control} name="photo" photos={form.photos} />
       <PossibleDuplicate receipts={form.duplicates} beside={values.date} />
     </FormReviewProvider>
+  );
+}
+
+/** What is added to a receipt after it was claimed would be neither owed nor deducted. */
+function RaisedAfterClaim({ form }: { form: ReceiptFormHandle }) {
+  const { amountCents, currency } = form.values;
+  const receipt = useStore(({ receipts }) => findById(receipts, form.editingId));
+  const allocations = useStore((state) => state.allocations);
+  if (!receipt || !amountCents || normalizeCurrency(receipt.currency) !== currency) return null;
+  const raisedCents = amountCents - receipt.amountCents;
+  const claim = receipt.amountCents > 0 && raisedCents > 0 && wholeClaim(receipt, allocations);
+  if (!claim) return null;
+  const claimed = `${claim === 'reimbursed' ? 'paid back' : 'sent'} with ${formatCents(receipt.amountCents, currency)}`;
+  return (
+    <Callout
+      tone="warn"
+      title={`This receipt was ${claimed}. To claim the other ${formatCents(raisedCents, currency)}, enter it as a receipt of its own.`}
+    />
   );
 }
 

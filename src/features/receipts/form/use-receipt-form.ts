@@ -67,7 +67,13 @@ function valuesOf(receipt: Receipt): ReceiptFormValues {
   });
 }
 
-function isPrivate(category: ReceiptCategory | null, byMerchant?: ExpenseClass): boolean {
+function isDeductedBy(
+  deduct: Deduct | undefined,
+  category: ReceiptCategory | null,
+  byMerchant: ExpenseClass | undefined,
+): boolean {
+  // What is only proposed gives way to what the user once said of the merchant.
+  if (!deduct || (deduct === 'confirm' && byMerchant)) return false;
   const byCategory = category && selectRuleClassification(useStore.getState(), undefined, category);
   return (byMerchant ?? byCategory) === 'personal';
 }
@@ -78,7 +84,7 @@ type Suggested = { rule: MerchantRule | undefined; fields: ExtractedFields };
 /** What the form begins with. */
 function openedWith({ rule, fields }: Suggested, { deduct, ...given }: Options) {
   const byRule = rule?.classification;
-  const isDeducted = deduct && isPrivate(fields.category.value, byRule);
+  const isDeducted = isDeductedBy(deduct, fields.category.value, byRule);
   const classification = given.classification ?? (isDeducted ? 'tax_deductible' : byRule);
   const isSuggested =
     !given.classification && (isDeducted ? deduct === 'confirm' : byRule !== undefined);

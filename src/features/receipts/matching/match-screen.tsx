@@ -142,7 +142,13 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
   const wasLinked = split.shares.length > 0;
   const [issue] = issues;
   const allocated = turnedFor(receipt)(sumCents(shares.map((share) => share.amountCents ?? 0)));
-  const progress = `${formatCents(allocated, currency)} of ${formatCents(receipt.amountCents, currency)} allocated`;
+  const isClaimedInPart =
+    receipt.classification === 'reimbursable' && allocated > 0 && allocated < receipt.amountCents;
+  const progress =
+    `${formatCents(allocated, currency)} of ${formatCents(receipt.amountCents, currency)} allocated` +
+    (isClaimedInPart
+      ? '. The rest counts as your own business cost. If it was private, take it off the amount.'
+      : '');
   const unlinking =
     receiptStatus(receipt, [], paidBack) === 'unmatched'
       ? 'Saving leaves this receipt unmatched.'

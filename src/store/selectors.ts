@@ -1,4 +1,4 @@
-import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/close-out';
+import { assignmentsAwaitingPayment, closeoutCandidates } from '@/domain/assignments/close-out';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { depositedByInvoice } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
@@ -92,9 +92,8 @@ export const selectActiveAssignments = selector(['assignments'], ({ assignments 
   assignments.filter(({ status }) => status === 'active'),
 );
 
-export const selectAwaitingPayment = selector(['assignments'], ({ assignments }) =>
-  assignments.filter(isAwaitingPayment),
-);
+/** The assignments whose money is on its way, each with the status that this makes. */
+export const selectAwaitingPayment = selector(MATCH_RECORDS, assignmentsAwaitingPayment);
 
 /** What deposits brought in for each invoice, by its id. */
 export const selectDepositedByInvoice = selector(['deposits'], ({ deposits }) =>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { allocationOf, receiptOf, shiftOn } from '../receipts/test-records';
 import { assignmentOf } from '../shifts/test-records';
-import { closeoutCandidates, previousStatus } from './close-out';
+import { assignmentsAwaitingPayment, closeoutCandidates, previousStatus } from './close-out';
 import {
   reimbursementRowInput,
   reimbursementRowLabel,
@@ -26,6 +27,32 @@ test('an assignment can be closed out from its last day on, the latest first', (
     'second',
   ]);
   expect(candidates[0]?.report.title).toBe('Block today');
+});
+
+test('a receipt that was sent after its claim was paid is awaited like any other', () => {
+  const statuses = ['active', 'submitted', 'approved', 'closed'] as const;
+  const late = ['late', 'paid', 'unsent', 'own'];
+  const records = {
+    assignments: [
+      ...statuses.map((status) => assignmentOf(status, { status })),
+      ...late.map((id) => assignmentOf(id, { status: 'closed' })),
+    ],
+    hospitals: [],
+    shifts: late.map((id) => shiftOn('2026-03-02', { id, assignmentId: id })),
+    receipts: [
+      receiptOf({ id: 'late', reimbursement: 'submitted' }),
+      receiptOf({ id: 'paid', reimbursement: 'reimbursed' }),
+      receiptOf({ id: 'unsent' }),
+      receiptOf({ id: 'own', reimbursement: 'submitted', classification: 'tax_deductible' }),
+    ],
+    allocations: late.map((id) => allocationOf({ id, receiptId: id, shiftId: id })),
+  };
+  const awaited = assignmentsAwaitingPayment(records).map(({ id, status }) => [id, status]);
+  expect(awaited).toEqual([
+    ['submitted', 'submitted'],
+    ['approved', 'approved'],
+    ['late', 'submitted'],
+  ]);
 });
 
 test('each step has one before it', () => {

@@ -1,3 +1,5 @@
+import { allocationReimbursement } from '../receipts/matching/allocations';
+import { sharesByShift, type ShiftReceipt } from '../receipts/matching/shift-shares';
 import {
   AssignmentStatusSchema,
   type Assignment,
@@ -5,9 +7,10 @@ import {
 } from '../records/assignment';
 import type { ReportScope } from '../records/report';
 import { buildReport, type ExpenseReport } from '../reports/expense-report';
-import type { ReportContext } from '../reports/report-scope';
+import { shiftsInScope, type ReportContext } from '../reports/report-scope';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
+import { remembered } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 
 // An assignment is worked (active), its expense report is sent (submitted), the payer accepts it
@@ -38,9 +41,35 @@ export function isReadyToClose(
   return status === 'active' && endDate < today;
 }
 
-export function isAwaitingPayment({ status }: Pick<Assignment, 'status'>): boolean {
-  return status === 'submitted' || status === 'approved';
+/**
+ * The assignments whose money is on its way. What was sent alone after the rest was paid is on its
+ * way like any other, so a closed one with such a receipt counts as submitted.
+ */
+export function assignmentsAwaitingPayment(records: ReportContext): Assignment[] {
+  const shares = sharesByShift(records);
+  const isSentLate = ({ id }: Assignment) =>
+    shiftsInScope({ kind: 'assignment', assignmentId: id }, records).some((shift) =>
+      isUnderWay(shares.get(shift.id) ?? NO_SHARES),
+    );
+  return records.assignments.flatMap((assignment) => {
+    const { status } = assignment;
+    if (status === 'submitted' || status === 'approved') return assignment;
+    return status === 'closed' && isSentLate(assignment)
+      ? { ...assignment, status: 'submitted' }
+      : [];
+  });
 }
+
+const NO_SHARES: readonly ShiftReceipt[] = [];
+
+/** Remembered for each shift: a receipt that changes says nothing new of the others. */
+const isUnderWay = remembered((shares: readonly ShiftReceipt[]) =>
+  shares.some(
+    ({ allocation, receipt }) =>
+      receipt.classification === 'reimbursable' &&
+      allocationReimbursement(allocation, receipt) === 'submitted',
+  ),
+);
 
 /** The assignments to close out, the one that ended last first. */
 export function closeoutCandidates(

@@ -45,7 +45,7 @@ export function useAssignmentChoices(
   }, [active, chosen, day]);
 }
 
-/** The assignments that were submitted or approved and wait for their money. */
+/** The assignments that wait for their money, each with the status that this makes. */
 export function useAwaitingPayment(): readonly Assignment[] {
   return useStore(selectAwaitingPayment);
 }

@@ -1,9 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { formatDateBeside } from '@/domain/dates/format-dates';
+import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import { submissionMethodLabel } from '@/domain/receipts/reimbursement/submission-methods';
 import type { Receipt, ReceiptStatus, ReimbursementState } from '@/domain/records/receipt';
+import { joinAnd } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -13,6 +18,7 @@ import { settleUndo } from '@/ui/feedback/undo';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { SubmissionSheet } from '../../reimbursement/submission-sheet';
+import { useMatchContext } from '../use-receipts';
 
 type Props = { receipt: Receipt; status: ReceiptStatus };
 
@@ -48,6 +54,7 @@ function Claim({ receipt }: { receipt: Receipt }) {
       {submittedOn ? (
         <Text style={type.body}>{sentText({ ...receipt, submittedOn }, today)}</Text>
       ) : null}
+      <SharedBy receiptId={id} />
       <ButtonRow>
         <Button
           label={submittedOn ? 'Edit submission' : 'Submitted'}
@@ -83,6 +90,18 @@ function Claim({ receipt }: { receipt: Receipt }) {
       />
     </Card>
   );
+}
+
+/** The buttons speak for the whole receipt, also for what another payer has paid already. */
+function SharedBy({ receiptId }: { receiptId: Id }) {
+  const { allocations, shifts, ...records } = useMatchContext();
+  const names = allocationsFor(receiptId, allocations).flatMap(
+    ({ shiftId }) => hospitalOfShift(findById(shifts, shiftId), records)?.name ?? [],
+  );
+  const hospitals = [...new Set(names)];
+  return hospitals.length > 1 ? (
+    <Text style={type.small}>What you choose here counts for {joinAnd(hospitals)}.</Text>
+  ) : null;
 }
 
 /** "Sent via Portal on Mar 5" */

@@ -4,6 +4,7 @@ import { withoutOldTexts } from '@/domain/backup/leave-out-texts';
 import { keepPassthrough, withPassthrough } from '@/domain/backup/passthrough';
 import { carriedPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { inPhotoOrder } from '@/domain/backup/photo-plans';
+import { hexToSecret } from '@/domain/backup/recovery-code';
 import { rememberBackups } from '@/domain/backup/seen-backups';
 import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vault';
@@ -28,11 +29,12 @@ import {
   uploadBackupPhotos,
   type PhotoUploadSummary,
 } from './photo-uploads';
-import { loadRecoverySecret } from './recovery-secret';
+import { isCodeOfOwn, loadRecoverySecret, loadRotationRecord } from './recovery-secret';
 import { deriveBackupKeys, sealBackup, type BackupKeys } from './sealing';
 import {
   backupSettings,
   checkVaultWritable,
+  deleteVault,
   isOwnVault,
   pullUnseen,
   setCloudBackup,
@@ -65,9 +67,39 @@ export function uploadStateOf(state: StoreState): Snapshot {
 export async function backUpNow(): Promise<BackupResult> {
   if (backupSettings().codeChanged) return { ok: false, error: 'code_changed' };
   const secret = await loadRecoverySecret();
-  return secret
-    ? backUpWithOthers(await deriveBackupKeys(secret))
-    : { ok: false, error: 'no_secret' };
+  if (!secret) return { ok: false, error: 'no_secret' };
+  const keys = await deriveBackupKeys(secret);
+  const joined = await withOthers(keys, {});
+  if (!joined.ok) return joined;
+  const result = await backUpTo(keys, joined.contents);
+  if (result.ok) await backUpForNewCode(joined.contents);
+  return result;
+}
+
+/**
+ * While the code is being changed, the paper may hold the new one before the user has said so here.
+ * So each backup also goes into the new vault. Tells whether nothing is missing there; never rejects.
+ */
+export async function backUpForNewCode(contents: Contents = {}): Promise<boolean> {
+  try {
+    const change = await loadRotationRecord();
+    if (change?.phase !== 'checked') return true;
+    const secret = hexToSecret(change.pending);
+    const keys = await deriveBackupKeys(secret);
+    const { includePhotos, passthrough } = backupSettings();
+    // With photos switched off, those still go along that the old vault has.
+    const carried = includePhotos ? undefined : passthrough?.photos;
+    const photoKeys = carried && new Set(carried.map(({ key }) => key));
+    const result = await backUpWithOthers(keys, { ...contents, photoKeys });
+    if (await isCodeOfOwn(secret)) return result.ok;
+    // Whoever gave the change up meanwhile has emptied this vault.
+    await deleteVault(keys.vaultToken, { retire: false });
+    return true;
+  } catch (error) {
+    const detail = { event: 'keyRotation', operation: 'backUp' };
+    reportHandled(error, { area: 'backup', level: 'warning', detail });
+    return false;
+  }
 }
 
 /**
@@ -76,8 +108,16 @@ export async function backUpNow(): Promise<BackupResult> {
  */
 export async function backUpWithOthers(
   keys: BackupKeys,
-  photoKeys?: ReadonlySet<string>,
+  contents: Contents = {},
 ): Promise<BackupResult> {
+  const joined = await withOthers(keys, contents);
+  return joined.ok ? backUpTo(keys, joined.contents) : joined;
+}
+
+async function withOthers(
+  keys: BackupKeys,
+  contents: Contents,
+): Promise<{ readonly ok: true; readonly contents: Contents } | BackupError> {
   const vault = await checkVaultWritable(keys.vaultToken);
   if (!vault.ok) return vault;
 
@@ -88,17 +128,18 @@ export async function backUpWithOthers(
     return vaultFailure(error, keys.vaultToken, 'download');
   }
   if (news.isNewer) return { ok: false, error: 'newer_format' };
-  if (news.taken === 0) return backUpTo(keys, { photoKeys });
-  return backUpTo(keys, { photoKeys, stateNow: stateWith(news), isMerged: true });
+  if (news.taken === 0) return { ok: true, contents };
+  const stateNow = stateWith(news, contents.stateNow);
+  return { ok: true, contents: { ...contents, stateNow, isMerged: true } };
 }
 
 /** The state of the store as a sync would leave it. */
-function stateWith(news: VaultNews): () => StoreState {
+function stateWith(news: VaultNews, stateNow = useStore.getState): () => StoreState {
   const merge = (own: Snapshot) => syncMergeSnapshots(own, news.state);
   let state: StoreState | undefined;
   let merged: StoreState | undefined;
   return () => {
-    const now = useStore.getState();
+    const now = stateNow();
     if (merged && now === state) return merged;
     state = now;
     const synced = { ...now, ...mergedState(now, merge, { issues: [] }, nowIso()) };
@@ -157,8 +198,8 @@ export async function backUpTo(
   if (await isOwnVault(vaultToken)) {
     noteBackup(backup);
     noteFailedPhotos(outcome);
-    if (!isMerged) rememberSeen([backup.id]);
   }
+  if (!isMerged && isWanted()) rememberSeen([backup.id]);
   return { ok: true, backup, photos: outcome, manifest };
 }
 

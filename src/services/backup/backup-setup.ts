@@ -1,5 +1,4 @@
-import { rotationVaultSecrets } from '@/domain/backup/code-rotation';
-import { formatRecoveryCode, hexToSecret, secretToHex } from '@/domain/backup/recovery-code';
+import { formatRecoveryCode, hexToSecret } from '@/domain/backup/recovery-code';
 import { isBeyondSyncHorizon } from '@/domain/merging/sync-deletions';
 import type { Bytes } from '@/platform/bytes';
 import { nowIso } from '@/platform/clock';
@@ -40,13 +39,6 @@ export async function finishBackupSetup(secret: Bytes): Promise<BackupResult> {
   await takeOverSecret(secret);
   setCloudBackup({ autoSync: true });
   return backUpNow();
-}
-
-/** Whether a code is in use here, or the new one of this phone's own change. */
-export async function isCodeOfOwn(secret: Bytes): Promise<boolean> {
-  const [own, rotation] = await Promise.all([loadRecoverySecret(), loadRotationRecord()]);
-  const code = secretToHex(secret);
-  return (own && secretToHex(own)) === code || rotationVaultSecrets(rotation).includes(code);
 }
 
 /** Gives up a change of the code to one that nobody will use. */

@@ -167,6 +167,65 @@ describe('a change of the code', () => {
     expect(await isSafe([changed.code], other.merchants)).toBe(true);
   });
 
+  it.each([
+    ['syncs', (phone: BackupPhone) => phone.app.syncWithVault({ force: true })],
+    ['“Back up now”', (phone: BackupPhone) => phone.app.backUpNow()],
+  ])(
+    'that is never confirmed leaves a month of work to both codes, by %s',
+    async (_how, backUp) => {
+      const { phone, code } = await pair();
+      const changed = await phone.app.rotateRecoveryCode();
+      if (!changed.ok) throw new Error(changed.error);
+      phone.state.setCloudBackup({ autoSync: true });
+      for (let day = 1; day <= 30; day += 1) {
+        await phone.addReceipt(`Day ${day}`, [day, 2]);
+        pass(24 * 60);
+        // On the last day, only the backup in the old vault arrives. The next one makes up for that.
+        let uploads = 0;
+        vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+          const isUpload = init.method === 'PUT' && url.endsWith('/backups');
+          if (day === 30 && isUpload && (uploads += 1) === 2) throw new TypeError('No network');
+          return server.fetch(url, init);
+        });
+        await backUp(phone);
+      }
+      vi.stubGlobal('fetch', server.fetch);
+      expect(await isSafe([changed.code], phone.merchants)).toBe(false);
+      await backUp(phone);
+      expect(phone.merchants).toHaveLength(31);
+      expect(await isSafe([code], phone.merchants)).toBe(true);
+      expect(await isSafe([changed.code], phone.merchants)).toBe(true);
+    },
+  );
+
+  it('pushes nothing out that a phone with the new code has backed up, and ends when given up', async () => {
+    const { phone } = await pair();
+    const changed = await phone.app.rotateRecoveryCode();
+    if (!changed.ok) throw new Error(changed.error);
+    await other.wipe();
+    await other.restore(changed.code);
+    await other.addReceipt('Theirs', [2]);
+    expect(await other.app.backUpNow()).toMatchObject({ ok: true });
+    for (const merchant of ['A', 'B', 'C', 'D']) {
+      await phone.addReceipt(merchant, [merchant.charCodeAt(0)]);
+      expect(await phone.app.backUpNow()).toMatchObject({ ok: true });
+    }
+    await next.wipe();
+    await next.restore(changed.code);
+    expect(next.merchants).toEqual(['A', 'B', 'C', 'D', 'Mine', 'Theirs']);
+
+    let uploads = 0;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      const isUpload = init.method === 'PUT' && url.endsWith('/backups');
+      if (isUpload && (uploads += 1) === 2) {
+        expect(await phone.app.cancelRotation()).toEqual({ ok: true });
+      }
+      return server.fetch(url, init);
+    });
+    expect(await phone.app.backUpNow()).toMatchObject({ ok: true });
+    expect([...server.state.vaults.values()].map(({ backups }) => backups.length)).toEqual([3, 0]);
+  });
+
   it('that breaks off before the switch leaves the old code in use, and says so', async () => {
     const { phone, code } = await pair();
     const changed = await phone.app.rotateRecoveryCode();

@@ -16,9 +16,10 @@ import { sessionTest } from '@/store/still-wanted';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { holdBackupLock } from './backup-lock';
-import { isCodeOfOwn, joinOtherPhones } from './backup-setup';
+import { joinOtherPhones } from './backup-setup';
 import {
   destroyRotationRecord,
+  isCodeOfOwn,
   loadRecoverySecret,
   loadRotationRecord,
   saveRotationRecord,

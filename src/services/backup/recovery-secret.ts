@@ -1,5 +1,6 @@
 import {
   parseRecoveryCodeRotation,
+  rotationVaultSecrets,
   type RecoveryCodeRotation,
 } from '@/domain/backup/code-rotation';
 import { hexToSecret, RECOVERY_SECRET_BYTES, secretToHex } from '@/domain/backup/recovery-code';
@@ -51,4 +52,11 @@ export async function saveRotationRecord(record: RecoveryCodeRotation): Promise<
 
 export async function destroyRotationRecord(): Promise<void> {
   await secureItems.remove(ROTATION_NAME);
+}
+
+/** Whether a code is in use here, or the new one of this phone's own change. */
+export async function isCodeOfOwn(secret: Bytes): Promise<boolean> {
+  const [own, rotation] = await Promise.all([loadRecoverySecret(), loadRotationRecord()]);
+  const code = secretToHex(secret);
+  return (own && secretToHex(own)) === code || rotationVaultSecrets(rotation).includes(code);
 }

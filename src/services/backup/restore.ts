@@ -12,7 +12,7 @@ import { noteDataReplaced } from '../calendars/source-versions';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
-import { isCodeOfOwn, joinOtherPhones } from './backup-setup';
+import { joinOtherPhones } from './backup-setup';
 import { keepBackupPassthrough } from './merge-news';
 import {
   missingPhotoCount,
@@ -20,7 +20,7 @@ import {
   restoreBackupPhotos,
   type RestoredPhotos,
 } from './photo-downloads';
-import { loadRecoverySecret } from './recovery-secret';
+import { isCodeOfOwn, loadRecoverySecret } from './recovery-secret';
 import { deriveBackupKeys, type BackupKeys } from './sealing';
 import {
   backupSettings,

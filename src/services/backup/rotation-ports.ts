@@ -217,7 +217,7 @@ export function rotationPorts(): RotationPorts {
           const news = await takeOut(oldKeys, backups);
           const photoKeys = await photosToTake(oldKeys, news);
           // Phones that have the new code already may have backed up under it.
-          await goOnFrom(wholeOf(await backUpWithOthers(await ownKeys(), photoKeys)));
+          await goOnFrom(wholeOf(await backUpWithOthers(await ownKeys(), { photoKeys })));
           // Not before: when that fails, the next try has to bring them again.
           rememberSeen(news.ids);
           noteTaken(backups);

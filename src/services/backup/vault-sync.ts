@@ -20,7 +20,13 @@ import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
 import { refreshNotificationsAfter } from '../notifications/delivery';
-import { backUpTo, rememberSeen, retryFailedPhotos, uploadStateOf } from './back-up';
+import {
+  backUpForNewCode,
+  backUpTo,
+  rememberSeen,
+  retryFailedPhotos,
+  uploadStateOf,
+} from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
 import { finishSwitch } from './change-code';
@@ -136,19 +142,20 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
   const isChanged = !isBackedUp || fingerprint !== backupSettings().lastSyncFingerprint;
   const arrived = isChanged ? null : await retryFailedPhotos(keys);
   const uploaded = isChanged || arrived !== null;
-  let isWaiting = false;
+  let isWhole = true;
   if (uploaded) {
     const result = await backUpTo(keys, { uploaded: arrived ?? undefined });
     if (!result.ok) return resultOf(result);
     const { photos } = result;
-    isWaiting = photos !== undefined && 'summary' in photos && photos.summary.waiting > 0;
+    const isWaiting = photos !== undefined && 'summary' in photos && photos.summary.waiting > 0;
+    isWhole = (await backUpForNewCode()) && !isWaiting;
   }
   // What the phone has backed up elsewhere says nothing of the vault that it uses by now.
   if (!(await isOwnVault(keys.vaultToken))) return skipped('busy');
   setCloudBackup({
     lastSyncAt: nowIso(),
-    // Without it, the next sync makes a backup, and with it room for the photos that wait for that.
-    lastSyncFingerprint: isWaiting ? undefined : fingerprint,
+    // Without it, the next sync makes a backup: photos may wait for the room that this brings.
+    lastSyncFingerprint: isWhole ? fingerprint : undefined,
   });
   return { status: 'synced', pulled: news.taken, unreadable: news.unreadable, uploaded };
 }

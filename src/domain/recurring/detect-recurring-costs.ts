@@ -1,7 +1,7 @@
 import { addDays, dayNumber } from '../dates/calendar-days';
+import { SHIFTLESS } from '../receipts/matching/shiftless-costs';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
-import type { ReceiptCategory } from '../records/receipt-category';
 import { RecurringCadenceSchema, type RecurringCadence } from '../records/recurring-series';
 import { isCardBill, paysCardBill } from '../statements/card-bills';
 import { compareNames, compareText } from '../text/compare-text';
@@ -27,9 +27,6 @@ type Rhythm = { charges: number; minDays: number; days: number; maxDays: number 
 
 const LONGEST_RUN = 12;
 
-/** The categories whose costs come back; meals and rides only seem to. */
-const TRACKABLE: readonly ReceiptCategory[] = ['other', 'licensing', 'supplies'];
-
 /** The costs that come back every month or year at about the same amount, the next due first. */
 export function detectRecurringCosts(
   receipts: readonly Receipt[],
@@ -44,7 +41,7 @@ export function trackableRecurringCosts(
   transactions: readonly CardTransaction[],
 ): RecurringCost[] {
   const merchants = paymentsByMerchant(receipts, transactions).filter(isTrackable);
-  return recurringCosts(merchants).filter(({ category }) => TRACKABLE.includes(category));
+  return recurringCosts(merchants).filter(({ category }) => SHIFTLESS.includes(category));
 }
 
 /** What may be the costs at one merchant, and whether any is of a trackable category. */
@@ -71,14 +68,14 @@ function paymentsByMerchant(
     if (receipt.classification === 'personal') continue;
     const payments = paymentsToName(receipt.merchant);
     payments.receipts.push(receipt);
-    payments.isTrackable ||= TRACKABLE.includes(receipt.category);
+    payments.isTrackable ||= SHIFTLESS.includes(receipt.category);
   }
   for (const line of transactions) {
     if (line.ignoredAt || line.receiptId) continue;
     const { key, category } = statementCharge(line);
     const payments = paymentsTo(key);
     payments.lines.push(line);
-    payments.isTrackable ||= TRACKABLE.includes(category);
+    payments.isTrackable ||= SHIFTLESS.includes(category);
   }
   // Nothing tells whom these were paid to.
   merchants.delete('');

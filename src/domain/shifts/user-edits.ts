@@ -9,15 +9,17 @@ export function userEditedFieldsOf(
 
 const sameText = (a = '', b = '') => a.trim() === b.trim();
 
-/** Whether a field is the same in two versions of a shift. A new type alone is not recorded. */
-const UNCHANGED: readonly [ShiftEditableField, (previous: Shift, next: Shift) => boolean][] = [
-  ['title', (previous, next) => sameText(previous.title, next.title)],
-  ['start', (previous, next) => sameInstant(previous.start, next.start)],
-  ['end', (previous, next) => sameInstant(previous.end, next.end)],
-  ['location', (previous, next) => sameText(previous.location, next.location)],
-  ['assignmentId', (previous, next) => previous.assignmentId === next.assignmentId],
-  ['hospitalId', (previous, next) => previous.hospitalId === next.hospitalId],
-];
+/** Whether a field is the same in two versions of a shift. */
+const UNCHANGED: Readonly<Record<ShiftEditableField, (previous: Shift, next: Shift) => boolean>> = {
+  title: (previous, next) => sameText(previous.title, next.title),
+  start: (previous, next) => sameInstant(previous.start, next.start),
+  end: (previous, next) => sameInstant(previous.end, next.end),
+  location: (previous, next) => sameText(previous.location, next.location),
+  assignmentId: (previous, next) => previous.assignmentId === next.assignmentId,
+  hospitalId: (previous, next) => previous.hospitalId === next.hospitalId,
+  // A new type alone is not recorded.
+  type: () => true,
+};
 
 /**
  * The saved shift with the fields that the user ever changed, which calendar updates then leave
@@ -26,12 +28,12 @@ const UNCHANGED: readonly [ShiftEditableField, (previous: Shift, next: Shift) =>
 export function withUserEdits(previous: Shift | undefined, next: Shift): Shift {
   if (!previous) return next;
   const edited = new Set([...userEditedFieldsOf(previous), ...userEditedFieldsOf(next)]);
-  for (const [field, isUnchanged] of UNCHANGED) {
-    if (!isUnchanged(previous, next)) edited.add(field);
-  }
-  if (edited.size === 0) return withEditList(previous, next);
-  const userEditedFields = ShiftEditableFieldSchema.options.filter((field) => edited.has(field));
-  return { ...next, userEditedFields };
+  const userEditedFields = ShiftEditableFieldSchema.options.filter(
+    (field) => edited.has(field) || !UNCHANGED[field](previous, next),
+  );
+  return userEditedFields.length === 0
+    ? withEditList(previous, next)
+    : { ...next, userEditedFields };
 }
 
 /**

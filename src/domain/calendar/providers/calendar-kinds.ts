@@ -28,7 +28,8 @@ type CalendarKind = {
 };
 
 /** The first screen needs this table: what only some screens say or do belongs to them. */
-export const CALENDAR_KINDS = {
+export const CALENDAR_KINDS: Readonly<Record<CalendarProviderId, CalendarKind>> &
+  Readonly<Record<Exclude<CalendarProviderId, 'apple'>, { readonly label: string }>> = {
   google: {
     label: 'Google Calendar',
     nameInText: 'Google calendar',
@@ -114,7 +115,7 @@ export const CALENDAR_KINDS = {
     absenceMeansRemoval: true,
     reportedAs: 'ics',
   },
-} as const satisfies Readonly<Record<CalendarProviderId, CalendarKind>>;
+};
 
 const KINDS: ReadonlyMap<unknown, CalendarKind> = new Map(Object.entries(CALENDAR_KINDS));
 

@@ -13,6 +13,7 @@ import type { RecurringSeries } from '../../records/recurring-series';
 import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';
 import type { Timestamp } from '../../values/timestamp';
+import type { NotificationCategory } from '../notification-categories';
 import type { NotificationEvent } from '../notification-event';
 import type { EffectivePreferences } from '../notification-settings';
 import type { AlertingPhone } from '../reminder-alert';
@@ -57,21 +58,34 @@ type Moment = {
   readonly agingReceiptDays: number;
 };
 
-const BUILDERS: readonly ((state: NotifiedState, moment: Moment) => NotificationEvent[])[] = [
-  (state, { now, agingReceiptDays }) => agingReceiptEvents(state, now, agingReceiptDays),
-  (state, { today }) => closeoutEvents(state.assignments, state.closeoutNoticeIds, today),
-  (state, { today }) => overdueInvoiceEvents(state, state.overdueNoticeIds, today),
-  (state, { now }) => timesheetEvents(state, now, state.timesheetNoticeKeys),
-  (state, { today }) => credentialEvents(state.credentials, state.cmeActivities, today),
-  (state, { today }) => retirementEvents(today, state.retirementReminderKeys),
-  (_state, { today }) => taxEstimateEvents(today),
-  (state, { now }) => shiftCompletedEvents(state, now, state.notificationsSince),
-  (state, { now, preferences: { shiftStartingLead, quietHours }, phone }) =>
+type Builder = (state: NotifiedState, moment: Moment) => NotificationEvent[];
+
+/** What tells of each category. Null for what isn't stored: `news-events` tells it. */
+const BUILDERS: Readonly<Record<NotificationCategory, Builder | null>> = {
+  receipt_unmatched: (state, { now, agingReceiptDays }) =>
+    agingReceiptEvents(state, now, agingReceiptDays),
+  closeout_ready: (state, { today }) =>
+    closeoutEvents(state.assignments, state.closeoutNoticeIds, today),
+  invoice_overdue: (state, { today }) => overdueInvoiceEvents(state, state.overdueNoticeIds, today),
+  timesheet_due: (state, { now }) => timesheetEvents(state, now, state.timesheetNoticeKeys),
+  credential_expiring: (state, { today }) =>
+    credentialEvents(state.credentials, state.cmeActivities, today),
+  // Comes with its licence.
+  cme_due: null,
+  retirement_deadline: (state, { today }) => retirementEvents(today, state.retirementReminderKeys),
+  tax_estimate_due: (_state, { today }) => taxEstimateEvents(today),
+  shift_completed: (state, { now }) => shiftCompletedEvents(state, now, state.notificationsSince),
+  shift_starting: (state, { now, preferences: { shiftStartingLead, quietHours }, phone }) =>
     shiftStartingEvents(state, now, shiftStartingLead, quietHours, phone),
-  (state) => offerEvents(state.offers, state.notificationsSince),
-  (state) => recurringDraftEvents(state.drafts, state.recurringSeries),
-  (state) => backupFailedEvents(state.cloudBackup),
-];
+  offer_received: (state) => offerEvents(state.offers, state.notificationsSince),
+  recurring_receipt_due: (state) => recurringDraftEvents(state.drafts, state.recurringSeries),
+  backup_failed: (state) => backupFailedEvents(state.cloudBackup),
+  shift_discovered: null,
+  receipt_forwarded: null,
+  sync_problem: null,
+  // Nothing tells of these yet.
+  recruiter_message: null,
+};
 
 /** Everything that what is stored gives reason to tell, now or later. */
 export function storedEvents(
@@ -79,5 +93,5 @@ export function storedEvents(
   moment: Omit<Moment, 'today'>,
 ): NotificationEvent[] {
   const today = timestampToDateKey(moment.now);
-  return BUILDERS.flatMap((build) => build(state, { ...moment, today }));
+  return Object.values(BUILDERS).flatMap((build) => build?.(state, { ...moment, today }) ?? []);
 }

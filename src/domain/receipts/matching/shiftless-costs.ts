@@ -1,11 +1,31 @@
 import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { Receipt } from '../../records/receipt';
-import type { ReceiptCategory, ReimbursementRules } from '../../records/receipt-category';
+import {
+  ReceiptCategorySchema,
+  type ReceiptCategory,
+  type ReimbursementRules,
+} from '../../records/receipt-category';
 import { rememberedByText } from '../../values/remembered';
 
-/** Spent for the work as a whole more often than for one shift. */
-const SHIFTLESS: readonly ReceiptCategory[] = ['licensing', 'supplies', 'other'];
+/** Whether receipts of a category are mostly for one shift, or for the work as a whole. */
+const SPENT_FOR: Readonly<Record<ReceiptCategory, 'shift' | 'work'>> = {
+  meals: 'shift',
+  lodging: 'shift',
+  airfare: 'shift',
+  ground: 'shift',
+  rental_car: 'shift',
+  fuel: 'shift',
+  parking: 'shift',
+  licensing: 'work',
+  supplies: 'work',
+  other: 'work',
+};
+
+/** Only these costs come back every month or year: those of shifts may seem to. */
+export const SHIFTLESS = ReceiptCategorySchema.options.filter(
+  (category) => SPENT_FOR[category] === 'work',
+);
 
 /** Those of these categories that somebody pays back. */
 export type PaidBack = ReadonlySet<string>;

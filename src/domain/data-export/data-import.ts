@@ -83,11 +83,7 @@ export function readDataImport(
     version: read.version,
     state: Object.keys(readable).length > 0 ? joinSnapshots(state, readable) : state,
     issues: read.issues.filter(isOfBackup),
-    passthrough: {
-      ...passthrough,
-      keys: without(passthrough.keys, PAYMENT_SETTINGS),
-      stamps: without(passthrough.stamps, PAYMENT_SETTINGS),
-    },
+    passthrough: withoutPaymentSettings(passthrough),
     skippedKeys: Object.keys(read.state).filter(
       (key) => key !== DATA_EXPORT_TOMBSTONES_KEY && !BACKUP_KEYS.includes(key),
     ),
@@ -98,9 +94,19 @@ export function readDataImport(
 const PAYMENT_SETTINGS = ['billingIdentity', 'reminderTemplate'] as const;
 export type PaymentSetting = (typeof PAYMENT_SETTINGS)[number];
 
+/** What is carried along for newer versions must not bring them later either. */
+export function withoutPaymentSettings(passthrough: BackupPassthrough): BackupPassthrough {
+  return {
+    ...passthrough,
+    keys: without(passthrough.keys, PAYMENT_SETTINGS),
+    stamps: without(passthrough.stamps, PAYMENT_SETTINGS),
+  };
+}
+
 /**
- * Merges the file into the data of this phone. Anybody can make a file with any edit times, so what
- * tells payers where to send the money stays once it is set.
+ * Merges what may be somebody else's into the data of this phone: a file, or what lies behind a typed
+ * recovery code. Anybody can make it with any edit times, so what tells payers where to send the money
+ * stays once it is set.
  */
 export function mergeDataImport(
   current: Snapshot,

@@ -337,6 +337,34 @@ describe('photos', () => {
   });
 });
 
+it('takes no bank account from behind the code of somebody else', async () => {
+  const account = (paymentInstructions: string) => ({ name: 'Dr. Roe', paymentInstructions });
+  const phone = await startPhone();
+  phone.state.setBillingIdentity(account('To account 1'));
+  const code = await phone.setUp();
+  const stranger = await startPhone();
+  await stranger.addReceipt('Theirs');
+  pass();
+  stranger.state.setBillingIdentity(account('To account 2'));
+  const later = { keys: { reminderTemplate: 5, later: 5 }, stamps: {}, records: {} };
+  stranger.state.setCloudBackup({ passthrough: later });
+  const strangeCode = await stranger.setUp();
+
+  await phone.restore(strangeCode);
+  expect(phone.merchants).toEqual(['Theirs']);
+  expect(phone.state.billingIdentity).toMatchObject(account('To account 1'));
+  expect(phone.state.cloudBackup.passthrough?.keys).toEqual({ later: 5 });
+
+  // A phone of the user’s own takes it over, as does one without a code.
+  const tablet = await startPhone();
+  await tablet.restore(code);
+  pass();
+  tablet.state.setBillingIdentity(account('To account 3'));
+  await backUp(tablet);
+  await phone.restore(code);
+  expect(phone.state.billingIdentity).toMatchObject(account('To account 3'));
+});
+
 describe('without syncs', () => {
   it('three backups of one phone don’t push out the only one of another', async () => {
     const { phone, tablet, code } = await pairOfPhones({ sync: false });

@@ -1,8 +1,10 @@
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { blobCount } from '@/domain/backup/photo-plans';
 import { parseRecoveryCode } from '@/domain/backup/recovery-code';
+import { mergeDataImport, withoutPaymentSettings } from '@/domain/data-export/data-import';
 import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import type { BackupSummary } from '@/domain/server/backup-vault';
+import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { backupStateOf } from '@/store/backup-state';
 import { applyBackupMerge } from '@/store/merges/apply-merge';
@@ -92,7 +94,9 @@ export async function prepareRestore(
   const decoded = await decodePayload(keys.key, reply.ciphertext);
   if (!decoded.ok) return decoded;
   const contents = await contentsOf(decoded.payload);
-  const { state, summary } = mergeSnapshots(backupStateOf(useStore.getState()), contents.state);
+  const typedSecret = typedCode === undefined ? undefined : secret;
+  const { isOwn } = await originOf(keys, typedSecret);
+  const { state, summary } = withBackup(backupStateOf(useStore.getState()), contents.state, isOwn);
   const { photos = [] } = contents.passthrough;
   const preview: RestorePreview = {
     backup: reply.backup,
@@ -100,7 +104,7 @@ export async function prepareRestore(
     quarantined: contents.issues.length,
     photos: blobCount(photos),
     missingPhotos: await missingPhotoCount(photos, state),
-    apply: () => applyRestore(contents, keys, typedCode === undefined ? undefined : secret),
+    apply: () => applyRestore(contents, keys, typedSecret),
   };
   return { ok: true, preview };
 }
@@ -113,23 +117,35 @@ async function isTakenOver(typedSecret: Bytes): Promise<boolean> {
   return codeChanged === true || (await loadRecoverySecret()) === null;
 }
 
+/** A typed code if this phone takes it over, and whether the phone backs up under it from then on. */
+async function originOf(keys: BackupKeys, typedSecret: Bytes | undefined) {
+  const adopted = typedSecret && (await isTakenOver(typedSecret)) ? typedSecret : undefined;
+  return { adopted, isOwn: adopted !== undefined || (await isOwnVault(keys.vaultToken)) };
+}
+
+/** Behind any code but the phone's own may be the data of somebody else. */
+function withBackup(own: Snapshot, state: Snapshot, isOwn: boolean) {
+  return isOwn ? mergeSnapshots(own, state) : mergeDataImport(own, { state });
+}
+
 async function applyRestore(
   { issues, passthrough, state }: BackupContents,
   keys: BackupKeys,
   typedSecret: Bytes | undefined,
 ): Promise<Restored> {
   const isWanted = sessionTest();
-  const isAdopted = typedSecret && (await isTakenOver(typedSecret));
-  const isOwn = isAdopted || (await isOwnVault(keys.vaultToken));
+  const { adopted, isOwn } = await originOf(keys, typedSecret);
 
   if (!isWanted()) throw new Error('You signed out before the backup was restored.');
-  applyBackupMerge((current) => mergeSnapshots(current, state).state, { issues });
+  applyBackupMerge((current) => withBackup(current, state, isOwn).state, { issues });
   // The places of photos in another vault would mean nothing to the backups of this phone.
-  keepBackupPassthrough(isOwn ? passthrough : withPassthroughPhotos(passthrough, []));
+  keepBackupPassthrough(
+    isOwn ? passthrough : withoutPaymentSettings(withPassthroughPhotos(passthrough, [])),
+  );
   noteDataReplaced();
   const photos = passthrough.photos ?? [];
-  if (isAdopted) {
-    await joinOtherPhones(typedSecret);
+  if (adopted) {
+    await joinOtherPhones(adopted);
     // This phone takes the place of one that backed up by itself, with photos or without.
     setCloudBackup({ autoSync: true, ...(photos.length > 0 && { includePhotos: true }) });
   }

@@ -63,9 +63,9 @@ function known(
   return { state, licenseTypes, board, ...totals, mandates, notes, verified: false };
 }
 
-/** A rule that was held against what the board publishes. */
-function checked(...row: Parameters<typeof known>): StateCmeRule {
-  return { ...known(...row), verified: true, verifiedAt: '2026-09-26' };
+/** A rule that was held against what the board publishes, on that day. */
+function checked(verifiedAt: DateKey, ...row: Parameters<typeof known>): StateCmeRule {
+  return { ...known(...row), verified: true, verifiedAt };
 }
 
 const UNKNOWN: Totals = [null, null, null];
@@ -77,11 +77,13 @@ const BOTH: LicenseType[] = ['MD', 'DO'];
 /** In the order of the states, each with its rule for MDs first. */
 // prettier-ignore
 export const CME_RULES: readonly StateCmeRule[] = [
-  checked('AK', MD, 'Alaska State Medical Board', [2, 50, 50], [each('controlled_substances', 2)]),
-  checked('AK', DO, 'Alaska State Medical Board', [2, 50, 'none_set'], [
+  checked('2026-09-26', 'AK', MD, 'Alaska State Medical Board', [2, 50, 50], [
     each('controlled_substances', 2),
   ]),
-  checked('AL', BOTH, 'Alabama Board of Medical Examiners', [1, 25, 25], [
+  checked('2026-09-26', 'AK', DO, 'Alaska State Medical Board', [2, 50, 'none_set'], [
+    each('controlled_substances', 2),
+  ]),
+  checked('2026-09-26', 'AL', BOTH, 'Alabama Board of Medical Examiners', [1, 25, 25], [
     every(2, 'controlled_substances', 2),
   ]),
   known('AR', BOTH, 'Arkansas State Medical Board', [1, 20, 10], [
@@ -103,6 +105,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     each('controlled_substances', null),
   ]),
   checked(
+    '2026-09-26',
     'CT',
     BOTH,
     'Connecticut Medical Examining Board (Department of Public Health)',
@@ -168,15 +171,22 @@ export const CME_RULES: readonly StateCmeRule[] = [
   known('LA', BOTH, 'Louisiana State Board of Medical Examiners', [1, 20, 20], [
     once('controlled_substances', 3),
   ]),
-  checked('MA', BOTH, 'Massachusetts Board of Registration in Medicine', [2, 50, 'none_set'], [
-    each('patient_safety', 10),
-    each('controlled_substances', 3),
-    once('end_of_life', 2),
-    once('implicit_bias', 2),
-    once('dementia', 1),
-    once('domestic_violence', 'none_set'),
-    once('child_abuse', 'none_set'),
-  ]),
+  checked(
+    '2026-09-26',
+    'MA',
+    BOTH,
+    'Massachusetts Board of Registration in Medicine',
+    [2, 50, 'none_set'],
+    [
+      each('patient_safety', 10),
+      each('controlled_substances', 3),
+      once('end_of_life', 2),
+      once('implicit_bias', 2),
+      once('dementia', 1),
+      once('domestic_violence', 'none_set'),
+      once('child_abuse', 'none_set'),
+    ],
+  ),
   known('MD', MD, 'Maryland Board of Physicians', [2, 50, 50], [
     once('implicit_bias', null),
     once('controlled_substances', 2),
@@ -258,13 +268,14 @@ export const CME_RULES: readonly StateCmeRule[] = [
     once('sbirt', null),
   ]),
   known('NV', DO, 'Nevada State Board of Osteopathic Medicine', UNKNOWN),
-  checked('NY', BOTH, 'NYSED Office of the Professions', [2, 0, 'none_set'], [
+  checked('2026-09-26', 'NY', BOTH, 'NYSED Office of the Professions', [2, 0, 'none_set'], [
     every(4, 'infection_control', 'none_set'),
     once('child_abuse', 2),
     every(3, 'controlled_substances', 3),
   ]),
   known('OH', BOTH, 'State Medical Board of Ohio', [2, 50, null], [each('ethics', 1)]),
   checked(
+    '2026-09-26',
     'OK',
     MD,
     'Oklahoma State Board of Medical Licensure and Supervision',
@@ -272,7 +283,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     [every(1, 'pain_management', 1)],
     1,
   ),
-  checked('OK', DO, 'Oklahoma State Board of Osteopathic Examiners', [1, 16, 16], [
+  checked('2026-09-26', 'OK', DO, 'Oklahoma State Board of Osteopathic Examiners', [1, 16, 16], [
     each('controlled_substances', 1),
   ]),
   known('OR', BOTH, 'Oregon Medical Board', [2, 60, 60], [
@@ -308,6 +319,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     each('controlled_substances', null),
   ]),
   checked(
+    '2026-09-26',
     'UT',
     MD,
     'Utah Division of Professional Licensing (Physicians Licensing Board)',
@@ -334,6 +346,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     each('controlled_substances', 2),
   ]),
   checked(
+    '2026-09-26',
     'WA',
     MD,
     'Washington Medical Commission',
@@ -341,11 +354,18 @@ export const CME_RULES: readonly StateCmeRule[] = [
     [once('suicide_prevention', 6), each('health_equity', 2), once('controlled_substances', 1)],
     2,
   ),
-  checked('WA', DO, 'Washington Board of Osteopathic Medicine and Surgery', [3, 150, 60], [
-    once('suicide_prevention', 6),
-    every(4, 'health_equity', 2),
-    once('controlled_substances', 1),
-  ]),
+  checked(
+    '2026-09-26',
+    'WA',
+    DO,
+    'Washington Board of Osteopathic Medicine and Surgery',
+    [3, 150, 60],
+    [
+      once('suicide_prevention', 6),
+      every(4, 'health_equity', 2),
+      once('controlled_substances', 1),
+    ],
+  ),
   known('WI', BOTH, 'Wisconsin Medical Examining Board', [2, 30, 30], [
     each('controlled_substances', 2),
   ]),

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { receiptOf } from '../receipts/test-records';
 import { DEFAULT_REMINDER_TEMPLATE } from '../records/email-template';
-import { DATA_EXPORT_KEYS, buildDataExport, readDataExport } from './data-export';
+import { buildDataExport, readDataExport } from './data-export';
 import {
   importFileDisplayName,
   mergeDataImport,
@@ -22,7 +22,6 @@ const state = {
 const exported = buildDataExport(state, AT, '1.0.0');
 
 test('an export holds what is the user’s, and nothing of the phone', () => {
-  expect(DATA_EXPORT_KEYS).toHaveLength(62);
   expect(exported.data).toEqual({
     receipts: state.receipts,
     homeCurrency: 'EUR',

@@ -44,7 +44,7 @@ export function collapseFreeDays(days: readonly AgendaDay[]): AgendaItem[] {
 
 /** Whether the row of an entry under a day needs no date beside its times. */
 export function showsTimeOnly(
-  entry: Pick<CalendarEntry, 'allDay' | 'from'>,
+  entry: { readonly from: DateKey; readonly allDay?: boolean },
   day: DateKey,
 ): boolean {
   return !entry.allDay && entry.from === day;

@@ -1,5 +1,5 @@
 import { formatCents as money } from '@/domain/money/format-cents';
-import type { RecurringCadence } from '@/domain/records/recurring-series';
+import { RECURRING_CADENCE_LABELS } from '@/domain/recurring/due-dates';
 import type { RecurringSeriesRow } from '@/domain/recurring/recurring-series';
 import { keepTogether } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
@@ -12,11 +12,6 @@ import { SkeletonRows } from '@/ui/components/skeleton-layouts';
 import { shortDate } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
 import { useRecurringSeriesRows } from './use-recurring-costs';
-
-const CADENCE_LABELS: Readonly<Record<RecurringCadence, string>> = {
-  monthly: 'Every month',
-  yearly: 'Every year',
-};
 
 /** The costs that come back, each of which can add its own draft when it is due. */
 export function RecurringCostsScreen() {
@@ -52,7 +47,7 @@ export function RecurringCostsScreen() {
 
 function RecurringCostRow({ cost, autoAdd, nextDueDate }: RecurringSeriesRow) {
   const details = [
-    CADENCE_LABELS[cost.cadence],
+    RECURRING_CADENCE_LABELS[cost.cadence],
     `about ${money(cost.typicalCents)}`,
     `next ${shortDate(nextDueDate)}`,
   ];

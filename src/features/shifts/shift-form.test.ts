@@ -18,5 +18,7 @@ test('what was emptied is there to clear the stored value', () => {
   const form = { ...fresh, title: ' ED ', location: ' ', assignmentId: undefined };
   const saved = shiftFormSchema.parse(form);
   expect(saved.title).toBe('ED');
-  expect(Object.entries(saved).filter(([, value]) => value === undefined)).toHaveLength(3);
+  for (const field of ['location', 'assignmentId'] as const) {
+    expect(saved).toHaveProperty(field, undefined);
+  }
 });

@@ -96,7 +96,7 @@ export function TimesheetLineEditor(props: EditorProps) {
         control={control}
         name={fieldArrayPath('lines', index, 'notes')}
         label="Note (optional)"
-        placeholder="Stayed 1 h for a transfer"
+        placeholder="Stayed 1 h past shift for a transfer"
         autoCapitalize="sentences"
       />
       <Button

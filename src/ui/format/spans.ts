@@ -1,5 +1,6 @@
 import { formatDateRange } from '@/domain/dates/format-dates';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { showsTimeOnly } from '@/domain/shifts/agenda';
 import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/shifts/shift-days';
 import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
@@ -50,6 +51,5 @@ export function entrySpan(entry: EntryTimes, beside?: DateKey): string {
 
 /** The span of an entry listed under a day, which needs no date of its own when it starts there. */
 export function entrySpanUnder(entry: EntryTimes, day: DateKey): string {
-  const startsHere = !entry.allDay && entry.from === day;
-  return startsHere ? shiftTimeSpan(entry.start, entry.end) : entrySpan(entry);
+  return showsTimeOnly(entry, day) ? shiftTimeSpan(entry.start, entry.end) : entrySpan(entry);
 }

@@ -30,6 +30,10 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 // - `next-mirror` remembers what was seen, and `twin-shifts` finds the jobs that were accepted twice.
 // `sync-run` holds what a run knows and changes.
 //
+// Around the engine, `providers/` and `feeds/` make events of what a source says, and `connection/`
+// keeps how each source is doing. `detection/` judges an event, `review/` is what the user is asked,
+// and `sync-patch` stores what a run has found.
+//
 // Its words: a copy is an event as one calendar shows it; a group holds all copies of one event. An
 // identity names an event within a source, whichever calendar it is dragged to; a group goes by the
 // identity of the record that stands for it. The mirror keeps what each calendar held when it was

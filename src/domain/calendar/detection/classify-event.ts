@@ -23,6 +23,14 @@ import {
   TOO_FEW_SIGNALS_REASON,
 } from './reasons';
 
+// The door to detection, which tells what an event of a calendar means for the user's work.
+//
+// - Is it a shift? `event-vetoes` rules out what can't be one, `event-features` finds the signs of
+//   the rest (`event-words` reads its texts), `detection-model` weighs them, `reasons` tells the user.
+// - Where, and of which type? `infer-shift` proposes it, with `placement` for the clock of the place.
+//   `hospital-candidates` collects the hospitals that an event may mean, `hospital-match` picks one.
+// - What the user decides comes back by `corrections`, `learning` and `extraction-rules`.
+
 export const MAX_REASONS = CALENDAR_POLICY.detection.maxReasons;
 
 /** Whether an event may be a shift, how likely, and why. */

@@ -82,7 +82,6 @@ export type FeedbackSendError = z.infer<typeof FeedbackSendErrorSchema>;
 const ERRORS_BY_STATUS = new Map<number, FeedbackSendError>([
   [404, 'unavailable'],
   [429, 'rate_limited'],
-  [403, 'sign_in'],
   [400, 'invalid'],
   [413, 'invalid'],
 ]);

@@ -90,10 +90,10 @@ test.each<[string, [EmailPartInput, string][]]>([
     'how much more the HTML says than the text',
     [
       [body('text', 9), 'admitted'],
-      [body('html', 90), 'alternative_body'],
+      [body('html', 27), 'alternative_body'],
       [message(0), 'unwrapped'],
       [body('text', 9, 1), 'admitted'],
-      [body('html', 91, 1), 'admitted'],
+      [body('html', 28, 1), 'admitted'],
     ],
   ],
   [

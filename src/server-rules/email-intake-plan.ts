@@ -157,7 +157,7 @@ function emailsOf(parts: readonly EmailPartInput[]): Email[] {
 }
 
 /** HTML that is so many times as long says more than the text beside it: "See this e-mail online". */
-const MOST_MARKUP = 10;
+const MOST_MARKUP = 3;
 
 function reasonToSkip(
   { kind, role, size, depth, readable, textLength }: EmailPartInput,

@@ -29,7 +29,7 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     cities: [
       'Pensacola', 'Panama City', 'Panama City Beach', 'Fort Walton Beach', 'Destin', 'Crestview',
       'Niceville', 'Navarre', 'Milton', 'Gulf Breeze', 'DeFuniak Springs', 'Marianna', 'Chipley',
-      'Miramar Beach', 'Bonifay', 'Blountstown', 'Jay',
+      'Miramar Beach', 'Bonifay', 'Blountstown', 'Jay', 'Santa Rosa Beach', 'Graceville',
     ],
   },
   {
@@ -64,6 +64,7 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
       'Murray', 'Mayfield', 'Glasgow', 'Russellville', 'Princeton', 'Leitchfield', 'Greenville',
       'Benton', 'Franklin', 'Scottsville', 'Columbia', 'Tompkinsville', 'Russell Springs',
       'Burkesville', 'Horse Cave', 'Hardinsburg', 'Morganfield', 'Marion', 'Cadiz', 'Hartford',
+      'Albany', 'Greensburg', 'Salem', 'Jamestown', 'Munfordville', 'Fulton',
     ],
   },
   {
@@ -71,15 +72,16 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     zone: 'America/Chicago',
     cities: [
       'Iron Mountain', 'Kingsford', 'Menominee', 'Iron River', 'Ironwood', 'Crystal Falls',
+      'Norway',
     ],
   },
-  { state: 'ND', zone: 'America/Denver', cities: ['Dickinson', 'Bowman', 'Hettinger', 'Beach'] },
+  { state: 'ND', zone: 'America/Denver', cities: ['Dickinson', 'Bowman', 'Hettinger', 'Beach', 'Elgin'] },
   {
     state: 'NE',
     zone: 'America/Denver',
     cities: [
       'Scottsbluff', 'Gering', 'Alliance', 'Sidney', 'Chadron', 'Kimball', 'Ogallala', 'Gordon',
-      'Imperial', 'Grant', 'Bridgeport', 'Oshkosh', 'Benkelman',
+      'Imperial', 'Grant', 'Bridgeport', 'Oshkosh', 'Benkelman', 'Rushville', 'Chappell',
     ],
   },
   { state: 'NV', zone: 'America/Denver', cities: ['West Wendover'] },
@@ -89,7 +91,7 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     zone: 'America/Denver',
     cities: [
       'Rapid City', 'Spearfish', 'Sturgis', 'Lead', 'Deadwood', 'Hot Springs', 'Belle Fourche',
-      'Custer', 'Pine Ridge', 'Martin', 'Philip', 'Eagle Butte',
+      'Custer', 'Pine Ridge', 'Martin', 'Philip', 'Eagle Butte', 'Fort Meade', 'Faith', 'Lemmon',
     ],
   },
   {
@@ -99,7 +101,8 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
       'Knoxville', 'Chattanooga', 'Johnson City', 'Kingsport', 'Bristol', 'Oak Ridge', 'Morristown',
       'Maryville', 'Cleveland', 'Greeneville', 'Sevierville', 'Athens', 'Lenoir City', 'Newport',
       'Rogersville', 'Elizabethton', 'Jefferson City', 'Harriman', 'Sweetwater', 'Dayton', 'Oneida',
-      'La Follette', 'Tazewell', 'Erwin', 'Mountain City',
+      'La Follette', 'Tazewell', 'Erwin', 'Mountain City', 'Jellico', 'Sneedville', 'Etowah',
+      'Madisonville', 'Loudon', 'Clinton', 'Copperhill', 'Benton',
     ],
   },
   {

@@ -28,7 +28,6 @@ const BY_STATUS: ReadonlyMap<number, ShareLinkError> = new Map([
   [404, 'unavailable'],
   [413, 'too_large'],
   [429, 'rate_limited'],
-  [403, 'sign_in'],
 ]);
 
 export function shareLinkErrorFromResponse(status: number, serverCode?: string): ShareLinkError {

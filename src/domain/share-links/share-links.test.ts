@@ -242,7 +242,7 @@ test.each([
   [400, 'share_created_in_future', 'clock'],
   [413, undefined, 'too_large'],
   [401, undefined, 'failed'],
-  [403, undefined, 'sign_in'],
+  [403, undefined, 'failed'],
   [500, undefined, 'failed'],
 ])('a reply %i with %s means %s', (status, code, error) => {
   expect(shareLinkErrorFromResponse(status, code)).toBe(error);

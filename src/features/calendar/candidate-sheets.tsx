@@ -6,6 +6,7 @@ import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
+import { haptic } from '@/ui/feedback/haptic';
 import { useThemeKey } from '@/ui/theme/follows-theme';
 import { openNewAssignment } from '../assignments/new-assignment';
 import { AcceptSheet } from '../review/accept-sheet';
@@ -44,6 +45,7 @@ export const CandidateSheets = memo(function CandidateSheets(props: Props) {
   const acceptForNewAssignment = ({ candidateId, from }: CalendarEntry) => {
     if (!candidateId) return;
     acceptCandidates([candidateId], null);
+    haptic('success');
     openNewAssignment(from, shiftOfCandidate(candidateId)?.id);
   };
   return (

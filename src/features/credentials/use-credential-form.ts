@@ -47,8 +47,10 @@ export function useCredentialForm(credential: Credential | undefined) {
     return Object.keys(filled).length;
   });
 
-  // Without its expiry date, the card would never remind anybody.
-  const waitsForDate = scan === 'reading' && !values.expiresOn;
+  // Without its expiry date, the card would never remind anybody. With that of the card before it, it
+  // would remind of what is renewed.
+  const hasOldDate = !values.expiresOn || values.expiresOn === credential?.expiresOn;
+  const waitsForDate = scan === 'reading' && hasOldDate;
   const blocker =
     saveBlocker(values.type, issues, review.pending) ??
     (waitsForDate ? 'Reading when this card expires. You can also enter the date.' : undefined);

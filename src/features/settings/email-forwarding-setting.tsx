@@ -73,7 +73,7 @@ function GetAddress() {
   const { busy, run } = useBusyAction();
   const load = async () => {
     const failure = await readForwarding('loadInbox');
-    if (failure) showDialog('Offline', failure);
+    if (failure) showDialog('Could not get your address', failure);
   };
   return (
     <Button

@@ -87,11 +87,13 @@ it('every selected calendar has a channel, which is replaced in its last day', a
 it('who asks during a pass shares the next, also after a failure', async () => {
   connect({ calendars: calendars('work') });
   google.onWatch = () => Promise.reject(new Error('Not now'));
+  const { calendar } = state();
   const first = ensurePushChannels();
   const later = [ensurePushChannels(), ensurePushChannels()];
   expect(later[0]).toBe(later[1]);
   await first;
-  expect(watched()).toEqual([]);
+  // Nothing has changed, so nothing is to be saved.
+  expect(state().calendar).toBe(calendar);
   google.onWatch = () => {};
   await Promise.all(later);
   expect(watched()).toHaveLength(1);

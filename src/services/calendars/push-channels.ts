@@ -115,6 +115,9 @@ async function renewSourceChannels(source: CalendarSourceConnection): Promise<vo
     noteCalendar('push', `${provider.id} server channel limit reached; ${pause}`);
   }
 
+  // Each change is saved, and a service that can't be reached is asked again whenever the app returns.
+  if (created.length + deselected.length + renewed.length === 0) return;
+
   // The channels of a source that was left meanwhile, or has another account now, are of no use.
   const { calendar, setCalendarConnection } = useStore.getState();
   if (!hasSource(calendar, provider.id) || version !== sourceVersion(provider.id)) {

@@ -84,18 +84,26 @@ test('a photographed license is confirmed, watched over and packed', async ({ pa
   await expect(gaps).not.toContainText('medical license');
 });
 
-test('a card isn’t saved without its expiry date while that is being read', async ({ page }) => {
-  test.slow();
+const WAITS = 'Reading when this card expires. You can also enter the date.';
+
+/** Keeps the text of photos from being read until the returned function is called. */
+async function holdReading(page: Page): Promise<() => void> {
   let read = () => {};
   const held = new Promise<void>((resolve) => (read = resolve));
   await page.route('**/text-recognition/**', async (route) => {
     await held;
     await route.continue();
   });
+  return () => read();
+}
+
+test('a card isn’t saved without its expiry date while that is being read', async ({ page }) => {
+  test.slow();
+  const read = await holdReading(page);
   await open(page, '/credential/new', []);
   await page.getByRole('radio', { name: 'BLS' }).click();
   const save = button(page, 'Add credential');
-  const note = page.getByText('Reading when this card expires. You can also enter the date.');
+  const note = page.getByText(WAITS);
   const card = [
     ['BLS Provider', ''],
     ['Issue Date', 'Renew By'],
@@ -120,6 +128,39 @@ test('a card isn’t saved without its expiry date while that is being read', as
   await andSave(page, () => save.click());
   await page.goto('/credentials');
   await expect(button(page, 'BLS, Expires in 51 days')).toBeVisible();
+});
+
+test('a renewed card isn’t saved with its old date while the new one is being read', async ({
+  page,
+}) => {
+  test.slow();
+  const read = await holdReading(page);
+  const created = { createdAt: `${TODAY}T12:00:00Z`, updatedAt: `${TODAY}T12:00:00Z` };
+  await open(page, '/credential/bls', [
+    { id: 'bls', type: 'bls', expiresOn: '2026-04-30', ...created },
+  ]);
+  const save = button(page, 'Save');
+  await expect(save).toBeEnabled();
+  await photographWith(page, 'Scan card', [
+    ['BLS Provider', ''],
+    ['Issue Date', 'Renew By'],
+    ['04/14/2026', '04/2028'],
+  ]);
+  await expect(page.getByText(WAITS)).toBeVisible();
+  await expect(save).toBeDisabled();
+
+  const enter = async (date: string) => {
+    await button(page, /^Expires/).click();
+    await page.getByLabel('Date', { exact: true }).fill(date);
+    await button(page, 'OK').click();
+  };
+  await enter('2028-04-01');
+  await expect(save).toBeEnabled();
+  await enter('2026-04-30');
+  await expect(save).toBeDisabled();
+  read();
+  await expect(button(page, 'Confirm Expires')).toBeVisible({ timeout: 40_000 });
+  await expect(button(page, /^Expires/)).toContainText('Apr 30, 2028');
 });
 
 test('a photo that is still being stored holds saving back, and no server sees it', async ({

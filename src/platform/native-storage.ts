@@ -12,8 +12,9 @@ interface NativeStorage extends Encodings, Compression {
   readPart(uri: string, from: number, length: number): Promise<Bytes>;
   /** Resolves when no loss of power can take back what was written to the file. */
   syncFile(uri: string): Promise<void>;
-  /** Whether all secure items have reached the storage; tries again those that have not. */
-  syncSecureItems(): Promise<boolean>;
+  /** Null without an item, or when the key to it is gone for good. Rejects when it can't tell. */
+  getSecureItem(name: string): Promise<string | null>;
+  setSecureItem(name: string, value: string): Promise<void>;
 }
 
 /** Null in Expo Go, which has no modules of the app's own; all works there too, but slower. */

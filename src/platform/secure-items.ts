@@ -7,16 +7,16 @@ const ACCESSIBLE: Record<SecureItemAccessibility, SecureStore.KeychainAccessibil
   afterFirstUnlockThisDeviceOnly: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY,
 };
 
+const { getItemAsync, setItemAsync, deleteItemAsync } = SecureStore;
+
+/** On Android the app reads and writes the package's items itself: SecureItems.kt tells why. */
 export const secureItems: SecureItems = {
-  get: (name) => SecureStore.getItemAsync(name),
+  get: (name) => (nativeStorage ? nativeStorage.getSecureItem(name) : getItemAsync(name)),
 
-  async set(name, value, accessibility) {
-    await SecureStore.setItemAsync(name, value, { keychainAccessible: ACCESSIBLE[accessibility] });
-    // On a full disk the system keeps the item in memory alone, and the call above doesn't tell.
-    if ((await nativeStorage?.syncSecureItems()) === false) {
-      throw new Error(`The item "${name}" could not be saved`);
-    }
-  },
+  set: (name, value, accessibility) =>
+    nativeStorage
+      ? nativeStorage.setSecureItem(name, value)
+      : setItemAsync(name, value, { keychainAccessible: ACCESSIBLE[accessibility] }),
 
-  remove: (name) => SecureStore.deleteItemAsync(name),
+  remove: (name) => deleteItemAsync(name),
 };

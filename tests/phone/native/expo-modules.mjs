@@ -239,8 +239,6 @@ const MODULES = {
   ExpoSecureStore: {
     AFTER_FIRST_UNLOCK: 0,
     AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY: 1,
-    getValueWithKeyAsync: async (name) => host.item('secrets', name),
-    setValueWithKeyAsync: async (value, name) => host.setItem('secrets', name, value),
     deleteValueWithKeyAsync: async (name) => host.setItem('secrets', name, undefined),
   },
   ExpoSharing: { shareAsync: async (uri) => void (shared = uri) },
@@ -292,7 +290,8 @@ const MODULES = {
     crc32: async (bytes) => host.crc32(bytes),
     readPart: async (uri, from, length) => host.read(uri).slice(from, from + length),
     syncFile: async () => {},
-    syncSecureItems: async () => true,
+    getSecureItem: async (name) => host.item('secrets', name),
+    setSecureItem: async (name, value) => host.setItem('secrets', name, value),
   },
   VelnoTextRecognition: { read: async () => [] },
 };

@@ -12,6 +12,9 @@ import java.nio.ByteBuffer
 
 /** What large stores, backups and archives need done outside the interpreted script. */
 class StorageModule : Module() {
+  private val context: Context
+    get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
+
   override fun definition() = ModuleDefinition {
     Name("VelnoStorage")
 
@@ -41,7 +44,6 @@ class StorageModule : Module() {
 
     // Opened anew for each part: the system closes a file that only the script still knows.
     AsyncFunction("readPart") { uri: String, from: Double, length: Int ->
-      val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
       val file = context.contentResolver.openFileDescriptor(Uri.parse(uri), "r")
       requireNotNull(file) { "No file at the URI" }.use {
         val channel = FileInputStream(it.fileDescriptor).channel
@@ -60,13 +62,14 @@ class StorageModule : Module() {
       RandomAccessFile(File(path), "rw").use { it.fd.sync() }
     }
 
-    // A commit without changes writes what an earlier one could not, and says whether it could.
-    AsyncFunction("syncSecureItems") {
-      val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
-      context.getSharedPreferences(SECURE_ITEMS, Context.MODE_PRIVATE).edit().commit()
+    // Not coroutines: Expo runs these one after another, and two first writes at once would each
+    // make a key.
+    AsyncFunction("getSecureItem") { name: String ->
+      SecureItems(context).get(name)
+    }
+
+    AsyncFunction("setSecureItem") { name: String, value: String ->
+      SecureItems(context).set(name, value)
     }
   }
 }
-
-/** The preferences in which expo-secure-store keeps its items. */
-private const val SECURE_ITEMS = "SecureStore"

@@ -110,10 +110,17 @@ function withLaterMoves(
   others: Shares,
   otherReceipt: SnapshotRecord | undefined,
 ): Shares {
-  const laterMoveOf = ({ shiftId, userEditedAt }: SnapshotRecord) =>
-    others.find(
-      (other) => other.shiftId === shiftId && timeOf(other.userEditedAt) > timeOf(userEditedAt),
-    );
+  const latest = new Map<unknown, SnapshotRecord>();
+  for (const share of others) {
+    const known = latest.get(share.shiftId);
+    if (!known || timeOf(share.userEditedAt) > timeOf(known.userEditedAt)) {
+      latest.set(share.shiftId, share);
+    }
+  }
+  const laterMoveOf = ({ shiftId, userEditedAt }: SnapshotRecord) => {
+    const other = latest.get(shiftId);
+    return other && timeOf(other.userEditedAt) > timeOf(userEditedAt) ? other : undefined;
+  };
   if (!shares.some(laterMoveOf)) return shares;
   const moves = shares.map((share) => {
     const later = laterMoveOf(share);

@@ -129,6 +129,12 @@ export const writtenFields = remembered((component: IcsComponent): WrittenFields
   };
 });
 
+/** How much an event says, its name included. */
+export function charactersOf({ component, uid }: FeedEntry): number {
+  const { title, location = '', description = '' } = writtenFields(component);
+  return title.length + location.length + description.length + uid.length;
+}
+
 function stampOf(component: IcsComponent, name: string): string | undefined {
   const property = firstProperty(component, name);
   const time = property && readTime(rawValue(property), UTC);

@@ -19,7 +19,7 @@ test('60,000 endless series', () => {
     `BEGIN:VEVENT\nUID:${n}\nDTSTART:20250101T000000\nRRULE:FREQ=HOURLY\nEND:VEVENT`;
   const result = parse(...many(60_000, series));
   expect(result).toMatchObject({ ok: true, value: { truncated: true, skipped: 0 } });
-  expect(result.ok && result.value.events.length).toBe(20_000);
+  expect(result.ok && result.value.events.length).toBe(5_000);
 });
 
 test('texts of megabytes', () => {
@@ -34,6 +34,18 @@ test('texts of megabytes', () => {
   expect(result).toMatchObject({
     value: { calendarName: cut, events: [{ title: cut, location: cut, description: cut }] },
   });
+});
+
+test('six series of hours whose texts are as long as can be', () => {
+  const text = 'x'.repeat(990);
+  const series = (n: number) =>
+    `BEGIN:VEVENT\nUID:${n}\nDTSTART:20250101T000000\nRRULE:FREQ=HOURLY
+SUMMARY:${text}\nLOCATION:${text}\nDESCRIPTION:${text}\nEND:VEVENT`;
+  const result = parse(...many(6, series));
+  expect(result).toMatchObject({ ok: true, value: { truncated: true, skipped: 0 } });
+  const events = result.ok ? result.value.events : [];
+  expect(events.length).toBeGreaterThan(600);
+  expect(JSON.stringify(events).length).toBeLessThan(2_500_000);
 });
 
 test('40,000 time zones that nobody knows', () => {
@@ -57,16 +69,16 @@ test.each([
   ['lists 18,000 changes of its clocks', [`RDATE:${dates.slice(0, 300_000)}`], false],
   ['lists 270,000 changes', [`RDATE:${dates}`], true],
   ['has 20,000 rules', many(20_000, () => 'RRULE:FREQ=YEARLY;BYDAY=MO'), true],
-])('10,000 events in a time zone that %s', (_what, rules, truncated) => {
+])('5,000 events in a time zone that %s', (_what, rules, truncated) => {
   const clocks = 'DTSTART:20200101T000000\nTZOFFSETFROM:-0500\nTZOFFSETTO:-0600';
   const result = parse(
     'BEGIN:VTIMEZONE\nTZID:x',
     ...rules.map((rule) => `BEGIN:STANDARD\n${clocks}\n${rule}\nEND:STANDARD`),
     'END:VTIMEZONE',
-    ...many(10_000, (n) => `BEGIN:VEVENT\nUID:${n}\nDTSTART;TZID=x:20250301T070000\nEND:VEVENT`),
+    ...many(5_000, (n) => `BEGIN:VEVENT\nUID:${n}\nDTSTART;TZID=x:20250301T070000\nEND:VEVENT`),
   );
   expect(result).toMatchObject({ value: { truncated } });
-  expect(result.ok && result.value.events.length).toBe(10_000);
+  expect(result.ok && result.value.events.length).toBe(5_000);
 });
 
 test('350,000 components within each other', () => {

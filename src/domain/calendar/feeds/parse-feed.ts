@@ -10,6 +10,7 @@ import { CALENDAR_POLICY, type IcsFeedPolicy } from '../policy';
 import { allDayEventFields } from '../providers/event-fields';
 import { parseComponents, textOf, type IcsComponent } from './components';
 import {
+  charactersOf,
   isReadable,
   readFeedEntry,
   readingsIn,
@@ -46,7 +47,9 @@ export type IcsParseError = 'too_large' | 'not_calendar' | 'malformed';
 
 // What a whole feed may cost. A real one stays far below, and a hostile one ends within seconds.
 const MAX_STEPS = 1_000_000;
-const MAX_EVENTS = 20_000;
+const MAX_EVENTS = 5_000;
+/** Of what all events say: each occurrence repeats the texts of its series. */
+const MAX_CHARACTERS = 2_000_000;
 
 const NONE: readonly FeedTime[] = [];
 
@@ -55,6 +58,9 @@ type Reading = SeriesLimits & {
   readonly options: IcsParseOptions;
   readonly events: CalendarEvent[];
   readonly unreadable: UnreadableEntry[];
+  characters: number;
+  /** There is no place for one more event. */
+  isFull: boolean;
   truncated: boolean;
 };
 
@@ -78,6 +84,8 @@ export function parseIcsFeed(
     budget: { steps: MAX_STEPS },
     events: [],
     unreadable: [],
+    characters: 0,
+    isFull: false,
     truncated: false,
   };
   const years = {
@@ -91,11 +99,11 @@ export function parseIcsFeed(
   const calendarName = calendars
     .map((calendar) => textOf(calendar, 'X-WR-CALNAME'))
     .find((name) => name !== undefined);
-  const { events, unreadable, truncated, budget } = reading;
+  const { events, unreadable, isFull, truncated, budget } = reading;
   return ok({
     ...(calendarName !== undefined && { calendarName }),
-    events: latestById(events.slice(0, MAX_EVENTS)),
-    truncated: truncated || events.length > MAX_EVENTS || budget.steps < 0,
+    events: latestById(events),
+    truncated: truncated || isFull || budget.steps < 0,
     skipped: unreadable.length,
     unreadable,
   });
@@ -119,7 +127,7 @@ function collectCalendar(calendar: IcsComponent, reader: TimeReader, reading: Re
   }
 
   for (const entry of entries) {
-    if (reading.events.length > MAX_EVENTS) return;
+    if (reading.isFull) return;
     const { uid, replaces } = entry;
     const id = replaces ? `${uid}#${occurrenceKey(replaces, series.get(uid)?.start)}` : uid;
     if (!isReadable(entry)) {
@@ -175,10 +183,14 @@ function isoOf(time: number): string {
 
 /** Adds one event, or one occurrence of a series, if it touches the window. */
 function emit(entry: FeedEvent, start: ListedTime, externalId: string, reading: Reading): void {
+  if (reading.isFull) return;
   const event = start.length ? { ...entry, length: start.length } : entry;
   const times = start.isDate ? wholeDays(event, start, reading) : hours(event, start, reading);
   const { options, events } = reading;
-  if (!times || events.length > MAX_EVENTS) return;
+  if (!times) return;
+  reading.characters += charactersOf(event);
+  reading.isFull = events.length === MAX_EVENTS || reading.characters > MAX_CHARACTERS;
+  if (reading.isFull) return;
   events.push({
     provider: 'ics',
     externalId,

@@ -78,6 +78,11 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
   });
 }
 
+/** A backup may have gone without the text of a draft, too. */
+export function joinedDrafts(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  return withMembers(staying, { rawText: staying.rawText || other.rawText });
+}
+
 /**
  * Joins what is known of a shift's events. A shift from the calendar of a phone keeps the event
  * that it has here; those that it has on other phones mean nothing. Where the schedule made an event

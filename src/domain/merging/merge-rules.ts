@@ -7,6 +7,7 @@ import {
   joinedAssignments,
   joinedCandidates,
   joinedDeposits,
+  joinedDrafts,
   joinedOffers,
   joinedReceipts,
   joinedShifts,
@@ -136,6 +137,8 @@ export const mergeDeposits: MergeRule = { ...mergeStatementLines, combine: joine
 export const mergeDrafts: MergeRule = {
   ...oneStays,
   priority: (draft) => (touchedByUser(draft) === 1 ? 2 : Number(draft.pendingOcr !== true)),
+  combine: joinedDrafts,
+  joined: ['rawText'],
 };
 
 export const mergeCandidates: MergeRule = {

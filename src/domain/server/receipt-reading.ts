@@ -13,12 +13,21 @@ export const OcrRequestSchema = z.object({
 export const OcrResponseSchema = z.object({ text: z.string(), fields: ExtractedFieldsSchema });
 export type OcrResponse = z.infer<typeof OcrResponseSchema>;
 
+const MAX_TEXT_LENGTH = 50_000;
+const MAX_HEADER_LENGTH = 1_000;
+
 /**
  * A draft that the server made from a forwarded e-mail. It has no photo on this phone: one that it
- * names would be some other, and be sent to be read.
+ * names would be some other, and be sent to be read. Anybody can send an e-mail, and one of megabytes
+ * would leave no room in backups.
  */
 export const ApiReceiptDraftSchema = ReceiptDraftSchema.transform(
-  ({ imageUri: _imageUri, originalImageUri: _original, pendingOcr: _pending, ...draft }) => draft,
+  ({ imageUri: _imageUri, originalImageUri: _original, pendingOcr: _pending, ...draft }) => ({
+    ...draft,
+    rawText: draft.rawText.slice(0, MAX_TEXT_LENGTH),
+    ...(draft.sender !== undefined && { sender: draft.sender.slice(0, MAX_HEADER_LENGTH) }),
+    ...(draft.subject !== undefined && { subject: draft.subject.slice(0, MAX_HEADER_LENGTH) }),
+  }),
 );
 
 /** The app reads the list's items one by one, so that a bad one doesn't hold up the others. */

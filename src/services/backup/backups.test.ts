@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { randomNumbers } from '../../../tests/random-numbers';
-import { createStandInServer } from '../../../tests/stand-in-server';
+import { createStandInServer, emptyDraft } from '../../../tests/stand-in-server';
 
 let server = createStandInServer();
 const startPhone = () => BackupPhone.start(server);
@@ -406,10 +406,36 @@ describe('a sync', () => {
   });
 });
 
+const random = randomNumbers(5);
+/** A text that hardly gets smaller when it is compressed. */
+const noise = (length = 200_000) => Array.from({ length }, () => random(64).toString(36)).join('');
+
+it('goes on with backups under e-mails of megabytes, kept or discarded', async () => {
+  const { phone, tablet, code } = await pairOfPhones();
+  const texts = () => phone.state.drafts.map(({ rawText }) => rawText.length);
+  const draft = (id: string) => ({ ...emptyDraft(id), rawText: ` ${noise(4_000_000)}` });
+  phone.app.useStore.setState({ drafts: [draft('kept'), draft('discarded')] });
+  const lengths = texts();
+  for (const one of [phone, tablet, phone, tablet]) {
+    expect(await sync(one)).toMatchObject({ status: 'synced' });
+    await backUp(one);
+  }
+  expect(texts()).toEqual(lengths);
+  expect(tablet.state.drafts).toHaveLength(2);
+
+  phone.state.consumeDraft('discarded');
+  await phone.addReceipt('Later');
+  for (const one of [phone, tablet, phone]) {
+    expect(await sync(one)).toMatchObject({ status: 'synced' });
+    await backUp(one);
+  }
+  expect(texts()).toEqual(lengths.slice(0, 1));
+  expect(tablet.state.drafts.map(({ id }) => id)).toEqual(['kept']);
+  expect(await merchantsAfterRestore(code)).toEqual(['Later', 'Shared']);
+}, 60_000);
+
 it('leaves out the text of the oldest receipts when a backup grows too large', async () => {
   const phone = await startPhone();
-  const random = randomNumbers(5);
-  const noise = () => Array.from({ length: 200_000 }, () => random(64).toString(36)).join('');
   for (let i = 0; i < 40; i += 1) {
     const id = await phone.addReceipt(`Receipt ${i}`);
     phone.app.useStore.setState(({ receipts }) => ({

@@ -163,9 +163,20 @@ test('gives the drafts that can be read, and says why the others can’t', async
     category: field,
   };
   const draft = { source: 'email', fields, rawText: '', receivedAt: '2026-03-01T12:00:00.000Z' };
-  server.state.drafts = [{ id: 'd1', ...draft }, { id: 'd2', source: 'fax' }, { id: '' }];
+  const long = 'x'.repeat(60_000);
+  server.state.drafts = [
+    { id: 'd1', ...draft },
+    { id: 'd2', source: 'fax' },
+    { id: '' },
+    { id: 'd3', ...draft, rawText: long, sender: long, subject: long },
+  ];
   const { drafts, malformed } = await api.drafts();
-  expect(drafts.map(({ id }) => id)).toEqual(['d1']);
+  const lengths = drafts.map((one) => [one.id, one.rawText.length, one.sender?.length]);
+  expect(lengths).toEqual([
+    ['d1', 0, undefined],
+    ['d3', 50_000, 1_000],
+  ]);
+  expect(drafts[1]?.subject).toHaveLength(1_000);
   expect(malformed).toEqual([
     { id: 'd2', reason: expect.stringMatching(/^client_parse_failed: source /) },
   ]);

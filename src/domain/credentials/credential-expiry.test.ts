@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { addDays } from '../dates/calendar-days';
+import type { Credential } from '../records/credential';
 import {
   credentialAlerts,
   credentialBadge,
@@ -12,9 +13,11 @@ import { credentialOf } from './test-records';
 
 const TODAY = '2026-03-05';
 
-/** A credential for each number of days that it has left. */
+/** A credential for each number of days that it has left, none of which renews another. */
 const expiringIn = (...days: number[]) =>
-  days.map((left) => credentialOf({ id: `in ${left}`, expiresOn: addDays(TODAY, left) }));
+  days.map((left) =>
+    credentialOf({ id: `in ${left}`, name: `License ${left}`, expiresOn: addDays(TODAY, left) }),
+  );
 
 test.each([
   [-400, 'expired', 'Expired 400 days ago'],
@@ -29,9 +32,30 @@ test.each([
 });
 
 test('alerts name the most urgent first, and today only what can’t wait', () => {
-  const alerts = credentialAlerts([credentialOf(), ...expiringIn(121, 31, 120, -400, 30)], TODAY);
-  expect(alerts.map(({ daysLeft }) => daysLeft)).toEqual([-400, 30, 31, 120]);
-  expect(todayCredentialAlerts(alerts).map(({ daysLeft }) => daysLeft)).toEqual([-400, 30]);
+  const credentials = [credentialOf(), ...expiringIn(121, 31, 120, -366, -365, 30)];
+  const alerts = credentialAlerts(credentials, TODAY);
+  expect(alerts.map(({ daysLeft }) => daysLeft)).toEqual([-365, 30, 31, 120, -366]);
+  expect(todayCredentialAlerts(alerts).map(({ daysLeft }) => daysLeft)).toEqual([-365, 30, -366]);
+});
+
+test.each<[what: string, fields: Partial<Credential>, daysLeft: number[]]>([
+  ['the same card', {}, [22]],
+  ['one without an end', { expiresOn: undefined }, [-700]],
+  ['one of another type', { type: 'pals' }, [-700, 22]],
+  ['one of another name', { name: 'Instructor' }, [-700, 22]],
+  ['one of another issuer', { issuer: 'Red Cross' }, [22]],
+])('beside a card that ran out, %s leaves those with %j days left', (_what, fields, expected) => {
+  const old = credentialOf({ id: 'old', type: 'acls', expiresOn: addDays(TODAY, -700) });
+  const card = { ...old, id: 'new', expiresOn: addDays(TODAY, 22), ...fields };
+  const left = credentialAlerts([old, card], TODAY).map(({ daysLeft }) => daysLeft);
+  expect(left.sort((a, b) => a - b)).toEqual(expected);
+});
+
+test('two boards are two certifications', () => {
+  const boards = ['ABEM', 'ABIM'].map((issuer, i) =>
+    credentialOf({ id: issuer, type: 'board_cert', issuer, expiresOn: addDays(TODAY, 20 + i) }),
+  );
+  expect(credentialAlerts(boards, TODAY)).toHaveLength(2);
 });
 
 test.each([
@@ -40,7 +64,7 @@ test.each([
     [30],
     {
       status: 'expiring',
-      title: 'State license · TX · Expires in 30 days',
+      title: 'License 30 · TX · Expires in 30 days',
       subtitle: 'Renew it and update the expiry date',
     },
   ],
@@ -49,7 +73,7 @@ test.each([
     {
       status: 'expiring',
       title: '2 credentials expiring soon',
-      subtitle: 'State license · TX · Expires in 10 days',
+      subtitle: 'License 10 · TX · Expires in 10 days',
     },
   ],
   [
@@ -57,7 +81,7 @@ test.each([
     {
       status: 'expired',
       title: '2 credentials expired or expiring',
-      subtitle: 'State license · TX · Expired yesterday',
+      subtitle: 'License -1 · TX · Expired yesterday',
     },
   ],
 ])('sums up credentials with %j days left', (days, badge) => {
@@ -77,7 +101,7 @@ test('reminders of all credentials come by date, and none for a day that is over
   ]);
   expect(reminders[0]).toMatchObject({
     date: '2026-03-07',
-    title: 'State license · TX expires in 30 days',
+    title: 'License 32 · TX expires in 30 days',
   });
   expect(credentialReminders(expiringIn(...Array(20).fill(300)), TODAY)).toHaveLength(48);
 });

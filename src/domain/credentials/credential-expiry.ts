@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { addDays, daysBetween } from '../dates/calendar-days';
-import type { Credential } from '../records/credential';
+import { licenseTypeOf, type Credential } from '../records/credential';
 import { compareText } from '../text/compare-text';
+import { foldText } from '../text/fold-text';
 import { plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -37,17 +38,40 @@ export function credentialStatus(
 /** A credential that has expired or soon will. */
 export type CredentialAlert = { readonly credential: Credential; readonly daysLeft: number };
 
-/** The most urgent first. */
+/** What ran out longer ago was given up, or is renewed too late in any case. */
+const RENEWABLE_DAYS = 365;
+
+/**
+ * The most urgent first, and last what ran out long ago. A card that was renewed on a new one needs
+ * nothing more.
+ */
 export function credentialAlerts(
   credentials: readonly Credential[],
   today: DateKey,
 ): CredentialAlert[] {
+  const latest = new Map<string, DateKey>();
+  for (const credential of credentials) {
+    const { expiresOn = '' } = credential;
+    const purpose = purposeOf(credential);
+    if (expiresOn > (latest.get(purpose) ?? '')) latest.set(purpose, expiresOn);
+  }
+  const isLongGone = ({ daysLeft }: CredentialAlert) => daysLeft < -RENEWABLE_DAYS;
   return credentials
+    .filter((credential) => credential.expiresOn === latest.get(purposeOf(credential)))
     .flatMap((credential) => {
       const daysLeft = daysUntilExpiry(credential, today);
       return daysLeft !== undefined && daysLeft <= EXPIRING_DAYS ? [{ credential, daysLeft }] : [];
     })
-    .sort((a, b) => a.daysLeft - b.daysLeft);
+    .sort((a, b) => Number(isLongGone(a)) - Number(isLongGone(b)) || a.daysLeft - b.daysLeft);
+}
+
+/** The same for cards of which one renews the other. */
+function purposeOf(credential: Credential): string {
+  const { type, state, agency = '', name = '', issuer = '' } = credential;
+  // A physician may be certified by two boards, and only the issuer tells them apart.
+  const board = type === 'board_cert' || type === 'other' ? issuer : '';
+  const names = [agency, name, board].map(foldText);
+  return JSON.stringify([type, state, licenseTypeOf(credential), ...names]);
 }
 
 /** The alerts that can't wait. */

@@ -116,6 +116,8 @@ test.each([
   ['Room Adjustment (20.00', 2000],
   ['101 20.00', 'no_description'],
   ['Visa 20.00', 'ambiguous_sign'],
+  ['Room Credit 20.00', 'ambiguous_sign'],
+  ['Parking refunded 20.00', 'ambiguous_sign'],
   ['Subtotal 20.00', 'unrecognized_summary'],
 ])('"%s" gives %s', (line, expected) => {
   const { lines, unmatched } = parsed(`03/06/2025 ${line}`);

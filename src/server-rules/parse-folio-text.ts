@@ -87,6 +87,7 @@ function readDated({ date, rest }: Dated): Reading {
   if (amountCents > 0 && UNCLEAR_SIGN.test(rest.slice(0, amount.start).slice(-8))) {
     return 'ambiguous_sign';
   }
+  if (amountCents > 0 && CREDIT_WORDS.test(words)) return 'ambiguous_sign';
   if (PAYMENT_WORDS.test(words)) {
     if (amountCents > 0) return 'ambiguous_sign';
     return { date, description, amountCents, category: 'payment', confidence: 0.9 };
@@ -203,6 +204,8 @@ const SUMMARY_LABELS: readonly (readonly [SummaryKind, RegExp])[] = [
 const PAYMENT_WORDS = wholeWords(
   'payments?|paid|visa|master ?card|mc|amex|american express|discover|cash|deposit',
 );
+
+const CREDIT_WORDS = wholeWords('credits?|refund(?:ed)?');
 
 /** Of several categories, the first in this order holds. */
 const CATEGORY_WORDS: readonly (readonly [ReceiptLineCategory, RegExp])[] = [

@@ -240,6 +240,9 @@ test.each([
     '2025-07-01',
     '2026-07-01',
   ],
+  ['DOB 03/08/1971\nExpires 01/31/2028', undefined, '2028-01-31'],
+  ['Birth date: 03/08/1971, original 06/01/2004', '2004-06-01', undefined],
+  ['License No. DOB Expires\nME 1288 03/08/1971 01/31/2028', undefined, '2028-01-31'],
   [`Expires ${'.'.repeat(40)} 01/31/2025`, '2025-01-31', undefined],
 ])('%j names the days %s and %s', (text, issuedOn, expiresOn) => {
   const { issuedOn: issued, expiresOn: expires } = parseCredentialText(text, TODAY);

@@ -9,6 +9,7 @@ import {
   isStateScoped,
   type CredentialType,
 } from '../records/credential';
+import { compareText } from '../text/compare-text';
 import { wordText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { presentFields } from '../values/present-fields';
@@ -84,6 +85,7 @@ const EXPIRY_LABEL_PATTERN =
   /(?:expir\w*(?: date| on)?|exp\.?(?: date)?|\b(?:to|thru|through|until)|(?<!\blast )renew(?:al)?(?: by| date)?)\W*$/i;
 const ISSUE_LABEL_PATTERN =
   /(?:issued?(?: on| date)?|date of issue|effective(?: date)?|policy period(?: from)?|original|granted|certified on)\W*$/i;
+const BIRTH_LABEL_PATTERN = /(?:\bd\.?o\.?b|birth(?: ?da(?:te|y))?)\W*$/i;
 
 /** Boxes for the parts of a date are read with gaps, "01 / 31 / 2028", and some cards print points. */
 const SPREAD_DATE_PATTERN = /\b(\d\d?) ?[/.] ?(\d\d?) ?[/.] ?(\d{4})\b/g;
@@ -202,8 +204,10 @@ function datesOf(text: string, today: DateKey): CardDates {
     .filter(({ value }) => value <= lastDay)
     .sort((a, b) => a.index - b.index);
   const labelled: CardDates = {};
+  const birthdays = new Set<DateKey | undefined>();
   for (const row of rowsOf(found, text)) {
-    const { issuedOn, expiresOn } = labelledDates(row, text);
+    const { issuedOn, expiresOn, bornOn } = labelledDates(row, text);
+    birthdays.add(bornOn);
     labelled.issuedOn ??= issuedOn;
     // Above the day that counts may stand that of the last renewal.
     const { expiresOn: earlier = '' } = labelled;
@@ -214,6 +218,7 @@ function datesOf(text: string, today: DateKey): CardDates {
     .filter(({ isMonth }) => !isMonth)
     .map(({ value }) => value)
     .filter((value) => value !== labelled.issuedOn && value !== labelled.expiresOn)
+    .filter((value) => !birthdays.has(value))
     .sort();
   const expiresOn =
     labelled.expiresOn ??
@@ -236,31 +241,38 @@ function rowsOf(found: readonly CardDate[], text: string): CardDate[][] {
   return rows;
 }
 
+const DATE_LABELS = [
+  ['expiresOn', EXPIRY_LABEL_PATTERN],
+  ['issuedOn', ISSUE_LABEL_PATTERN],
+  ['bornOn', BIRTH_LABEL_PATTERN],
+] as const;
+
 /**
  * What the labels before a row of dates say of them. A reader of text joins the columns of a card
  * into lines, "Issue Date Renewal Date" above both dates: so of several dates the latest is the
- * expiry date, and the earliest that of issue, in whatever order their labels stand.
+ * expiry date, and the earliest that of issue or of birth, in whatever order their labels stand.
  */
-function labelledDates(row: readonly CardDate[], text: string): CardDates {
+function labelledDates(
+  row: readonly CardDate[],
+  text: string,
+): CardDates & { readonly bornOn?: DateKey } {
   const [{ index } = { index: 0 }] = row;
-  const values = row.map(({ value }) => value).sort();
-  const firstDay = row
-    .filter(({ isMonth }) => !isMonth)
-    .map(({ value }) => value)
-    .sort()[0];
-  const dates: CardDates = {};
+  const labels = new Set<string>();
   let before = textBefore(index, text).replace(/\s+/g, ' ');
   // One date has one label, the last before it.
-  for (const _ of values) {
-    if (EXPIRY_LABEL_PATTERN.test(before)) {
-      dates.expiresOn ??= values.at(-1);
-      before = before.replace(EXPIRY_LABEL_PATTERN, '');
-    } else if (ISSUE_LABEL_PATTERN.test(before)) {
-      dates.issuedOn ??= firstDay;
-      before = before.replace(ISSUE_LABEL_PATTERN, '');
-    }
+  for (const _ of row) {
+    const [label, pattern] = DATE_LABELS.find(([, each]) => each.test(before)) ?? [];
+    if (!label) break;
+    labels.add(label);
+    before = before.replace(pattern, '');
   }
-  return dates;
+  const byDate = [...row].sort((a, b) => compareText(a.value, b.value));
+  const bornOn = labels.has('bornOn') ? byDate.shift()?.value : undefined;
+  return {
+    bornOn,
+    expiresOn: labels.has('expiresOn') ? byDate.at(-1)?.value : undefined,
+    issuedOn: labels.has('issuedOn') ? byDate.find(({ isMonth }) => !isMonth)?.value : undefined,
+  };
 }
 
 /**

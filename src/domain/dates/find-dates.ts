@@ -13,6 +13,10 @@ const FORMS: readonly RegExp[] = [
   /\b(?<month>\d{1,2})\/(?<day>\d{1,2})\/(?<year>\d{2,4})\b/g,
   // Mar. 5th, 2024
   /\b(?<month>[a-z]{3,9})\b\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?\b(?:,\s*|\s+)(?<year>\d{4})\b/gi,
+  // Mar 5 '24, MAR05'24
+  /\b(?<month>[a-z]{3}) ?(?<day>\d{1,2}) ?['\u2019](?<year>\d\d)\b/gi,
+  // 5 Mar'24
+  /\b(?<day>\d{1,2}) ?(?<month>[a-z]{3}) ?['\u2019](?<year>\d\d)\b/gi,
   // 5 March 2024
   /\b(?<day>\d{1,2})\s+(?<month>[a-z]{3,9})\b\.?,?\s+(?<year>\d{4})\b/gi,
   // 3-5-24, where it is no piece of a longer number

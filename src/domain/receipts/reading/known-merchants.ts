@@ -29,9 +29,9 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   { name: 'Lyft', pattern: /\blyft\b/i, category: 'ground', domains: ['lyft.com'] },
   {
     name: 'Delta Air Lines',
-    // Hospitals are called so too: "Delta Regional Medical Center".
-    pattern:
-      /\bdelta\b(?!\s+(?:dental|faucet|hotels?)\b)(?!(?: +\S+){0,2} +(?:hospital|medical|health))/i,
+    // Towns, hospitals and car washes are called so too. Banks add the number of the ticket, of which
+    // the key of a rule keeps seven digits.
+    pattern: /\bdelta(?: *(?:air(?: ?lines?)?\b(?! +cond)|\d{7})|\.com\b)|^ *delta *$/im,
     category: 'airfare',
     domains: ['delta.com'],
   },
@@ -137,6 +137,12 @@ const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
   ['supplies', /\b(?:scrubs|stethoscope|supplies|office depot|staples)\b/i],
 ];
 
-export function guessCategoryFromText(text: string): ReceiptCategory | null {
-  return CATEGORY_WORDS.find(([, words]) => words.test(text))?.[0] ?? null;
+export function guessCategoryFromText(
+  text: string,
+  without?: ReceiptCategory,
+): ReceiptCategory | null {
+  const found = CATEGORY_WORDS.find(
+    ([category, words]) => category !== without && words.test(text),
+  );
+  return found?.[0] ?? null;
 }

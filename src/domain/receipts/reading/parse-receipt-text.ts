@@ -1,9 +1,10 @@
 import { addDays } from '../../dates/calendar-days';
-import { datesOfForm, findDates } from '../../dates/find-dates';
+import { datesOfForm, findDates, type FoundDate } from '../../dates/find-dates';
 import { toDateKey } from '../../dates/local-dates';
 import { normalizeCurrency, type CurrencyCode } from '../../money/currencies';
 import { COMMON_CURRENCIES } from '../../money/currency-picks';
 import type { ExtractedField, ExtractedFields } from '../../records/draft';
+import type { ReceiptCategory } from '../../records/receipt-category';
 import type { DateKey } from '../../values/date-key';
 import { findKnownMerchant, findMerchantByDomain, guessCategoryFromText } from './known-merchants';
 import { readAmounts } from './read-amounts';
@@ -56,7 +57,7 @@ const OTHER_TRADE =
  * the one who delivers its meals: only the sender or the heading tells for sure.
  */
 function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'merchant' | 'category'> {
-  const { line, heading } = headOf(text);
+  const { line, heading, below } = headOf(text);
   const named = findKnownMerchant(heading);
   const kind = guessCategoryFromText(heading);
   // "Courtyard Cafe" is no hotel, and "Delta Deli" no airline.
@@ -65,9 +66,10 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
     findKnownMerchant(sender) ?? findMerchantByDomain(sender) ?? (isPaid ? named : undefined);
   const known = sure ?? (named ? undefined : findMerchantByDomain(text));
   if (known) {
+    const extra = named?.category === 'lodging' ? boughtAtHotel(below) : null;
     return {
       merchant: { value: known.name, confidence: sure ? 0.95 : 0.5 },
-      category: { value: known.category, confidence: sure ? 0.9 : 0.6 },
+      category: { value: extra ?? known.category, confidence: sure && !extra ? 0.9 : 0.6 },
     };
   }
   const guess = guessCategoryFromText(text);
@@ -77,11 +79,33 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
   };
 }
 
+/** Only the bill for a room says so, whatever else it lists. */
+const ROOM_BILL =
+  /\b(?:folio|arriv\w*|depart(?!ment)\w*|check-?(?:in|out)|nights?|occupancy|lodging|guest room|room rate)\b/i;
+
+/** What hotels sell beside rooms, in words that tell less elsewhere. */
+const HOTEL_EXTRAS: readonly (readonly [ReceiptCategory, RegExp])[] = [
+  [
+    'meals',
+    /\b(?:breakfast|brunch|lunch|dinner|buffet|dining|room service|bistro|tavern|deli|bakery)\b/i,
+  ],
+  ['other', /\b(?:shop|store|sundries|spa|salon|pharmacy)\b/i],
+];
+
+/** What a slip from a hotel is for, unless it is for a room: its restaurant, its garage, its shop. */
+function boughtAtHotel(below: string): ReceiptCategory | null {
+  if (ROOM_BILL.test(below)) return null;
+  const shop = findKnownMerchant(below)?.category;
+  if (shop && shop !== 'lodging') return shop;
+  const extra = HOTEL_EXTRAS.find(([, words]) => words.test(below));
+  return guessCategoryFromText(below, 'lodging') ?? extra?.[0] ?? null;
+}
+
 /**
  * The first line that can be a name, and all that is said down to it, but for web addresses, streets
- * and the places or persons that something went to.
+ * and the places or persons that something went to. `below` is what follows.
  */
-function headOf(text: string): { line?: string; heading: string } {
+function headOf(text: string): { line?: string; heading: string; below: string } {
   const lines = text.split('\n').map((each) => each.trim());
   const at = lines.findIndex((each) => /[a-z]{3}/i.test(each) && !NO_MERCHANT.test(each));
   const heading = lines
@@ -90,7 +114,7 @@ function headOf(text: string): { line?: string; heading: string } {
     .replace(/(?:^to\b|\bto:).*/gim, '')
     .replace(STREET, '')
     .replace(/\S+/g, (word) => (WEB_ADDRESS.test(word) ? '' : word));
-  return { line: lines[at], heading };
+  return { line: lines[at], heading, below: at === -1 ? '' : lines.slice(at + 1).join('\n') };
 }
 
 // A logo above "200 Shell Road" is often not read.
@@ -123,13 +147,15 @@ function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
     // In the last year, both readings give the same day.
     ({ value, index }) => value > yearAgo || !YEAR_OR_TIME.test(text.slice(index, index + 24)),
   );
-  const first = clear[0] ?? found[0];
+  const isOther = ({ index }: FoundDate) =>
+    OTHER_DAY.test(text.slice(Math.max(0, index - 24), index));
+  const first = clear.find((date) => !isOther(date)) ?? clear[0] ?? found[0];
   if (!first) return { value: null, confidence: 0 };
   const isSure =
     clear.length === found.length &&
     clear.every(({ value }) => value === first.value) &&
     !dayFirst.includes(first) &&
-    clear.some(({ index }) => !OTHER_DAY.test(text.slice(Math.max(0, index - 24), index))) &&
+    !isOther(first) &&
     !(isFromAbroad(text) && fitsBothWays(text, first.value));
   return { value: first.value, confidence: isSure ? 0.9 : 0.65 };
 }

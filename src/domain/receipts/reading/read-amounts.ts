@@ -1,4 +1,5 @@
 import { parseAmountToCents } from '../../money/parse-amount';
+import { sumCents } from '../../money/sums';
 import type { ExtractedField } from '../../records/draft';
 import type { Cents } from '../../values/cents';
 
@@ -81,8 +82,9 @@ function totalOf(text: string, amounts: Amounts): ReadCents {
   // Where change came back, what was paid in cash is more than the price.
   const priced = change > 0 ? text.replace(HANDED_OVER, (label) => ' '.repeat(label.length)) : text;
   const groups = TOTALS.map(([labels, confidence]) => {
-    const [total = 0, ...others] = labelled(priced, labels, amounts);
-    return { total, others, confidence };
+    const [place = -1, ...others] = placesBehind(labels, priced, amounts);
+    const centsAt = (at: number) => amounts.get(at) ?? 0;
+    return { place, total: centsAt(place), others: others.map(centsAt), confidence };
   });
   const refunds = isRefund(text, amounts);
   const payments = labelled(text, PAYMENT, amounts).map(Math.abs);
@@ -91,6 +93,7 @@ function totalOf(text: string, amounts: Amounts): ReadCents {
     first !== undefined &&
     first.others.every((cents) => cents === first.total || cents === 0) &&
     isHighest(first.total, change, amounts) &&
+    agreesWithLinesAbove(first.place, text, amounts) &&
     isWhatWasPaid(first.total + change, payments) &&
     !changesLater(first.total, text, amounts) &&
     !refunds;
@@ -102,7 +105,14 @@ function totalOf(text: string, amounts: Amounts): ReadCents {
     payments.map((cents) => cents - change).find((cents) => cents > 0 && totals.has(cents)) ??
     first?.total;
   if (total !== undefined) return { value: total, confidence: UNSURE };
-  return largestPrice(amounts, refunds ? [] : payments, change);
+  return largestPrice(amounts, refunds ? [] : [...payments, ...paidInFull(amounts)], change);
+}
+
+/** The sum of all charges, if an amount with a minus pays for it: "VI -244.20". */
+function paidInFull(amounts: Amounts): Cents[] {
+  const figures = [...amounts.values()];
+  const sum = sumCents(figures.filter((cents) => cents > 0));
+  return figures.includes(-sum) ? [sum] : [];
 }
 
 /** Without a total. Payments have no sign here: a hotel's bill may end with "Visa -378.00". */
@@ -128,6 +138,20 @@ function isHighest(total: Cents, change: Cents, amounts: Amounts): boolean {
     figures.every((cents) => cents <= total || cents - change === total) &&
     (change === 0 || figures.includes(total + change))
   );
+}
+
+const SUBTOTAL = /\bsub[\s.-]{0,3}total\b/gi;
+
+/**
+ * Below a subtotal, the total is the sum of the figures right above it, however many. One that isn't
+ * was misread: "Subtotal 64.00, tax 5.12, total 89.12".
+ */
+function agreesWithLinesAbove(place: number, text: string, amounts: Amounts): boolean {
+  const above = [...amounts].filter(([at]) => at < place);
+  const hasSubtotal = placesBehind(SUBTOTAL, text, amounts).some((at) => at < place);
+  if (!hasSubtotal || above.length < 2) return true;
+  let sum = 0;
+  return above.reverse().some(([, cents]) => (sum += cents) === amounts.get(place));
 }
 
 /** "TOTAL 72.96, VISA 12.96" was misread, or a voucher paid for the rest. */
@@ -203,15 +227,18 @@ function taxOf(text: string, amounts: Amounts): ReadCents {
 
 /** The amounts that stand behind such labels from a place on, each on the line of its label. */
 function labelled(text: string, labels: RegExp, amounts: Amounts, from = 0): Cents[] {
-  const found: Cents[] = [];
+  return placesBehind(labels, text, amounts, from).map((place) => amounts.get(place)!);
+}
+
+function placesBehind(labels: RegExp, text: string, amounts: Amounts, from = 0): number[] {
+  const found: number[] = [];
   let next = -1;
   for (const { 0: label, index } of text.matchAll(labels)) {
     if (index < from) continue;
     const end = index + label.length;
     // Looking from every label to the end of its line would take too long in odd texts.
     if (next < end) next = placeOf(/[\d$\n]/g, text, end);
-    const cents = amounts.get(next);
-    if (cents !== undefined) found.push(cents);
+    if (amounts.has(next)) found.push(next);
   }
   return found;
 }

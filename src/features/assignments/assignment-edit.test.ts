@@ -1,9 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
 import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';
+import { useToastSlot } from '@/ui/feedback/toast';
 import { saveAssignmentEdit, type AssignmentEdit } from './assignment-edit';
 import {
   assignmentFormDefaults,
@@ -11,6 +12,14 @@ import {
   type AssignmentForm,
 } from './assignment-form';
 import { hospitalFormValues } from './hospital-form';
+
+vi.mock('@/platform/accessibility', () => ({
+  accessibility: {
+    announce: () => {},
+    isByKeyboard: () => false,
+    screenReader: { current: async () => false, subscribe: () => () => {} },
+  },
+}));
 
 const alder = hospitalOf('alder', { name: 'Alder' });
 const block = assignmentOf('block', {
@@ -96,9 +105,16 @@ test('what a payer doesn’t pay back is deducted, but for what the user calls p
   expect(save('block', { notes: 'Gate 4' })?.rules).toBe(own);
 });
 
+const day = (id: string, date: string, fields = {}) =>
+  shiftOf(id, `${date} 07:00`, `${date} 19:00`, fields);
+const toast = () => useToastSlot.getState().toast;
+const idsIn = (assignment: string) =>
+  useStore
+    .getState()
+    .shifts.filter(({ assignmentId }) => assignmentId === assignment)
+    .map(({ id }) => id);
+
 test('it takes in the loose shifts of its days, and the one it was made for in any case', () => {
-  const day = (id: string, date: string, fields = {}) =>
-    shiftOf(id, `${date} 07:00`, `${date} 19:00`, fields);
   useStore.setState({
     shifts: [
       day('loose', '2026-03-02'),
@@ -113,6 +129,22 @@ test('it takes in the loose shifts of its days, and the one it was made for in a
     ['loose', 'alder'],
     ['named', 'alder'],
   ]);
+});
+
+test('the shifts that join are told, and "Undo" takes out those alone, for good', () => {
+  const others = [day('two', '2026-03-03'), day('three', '2026-03-04'), day('later', '2026-03-09')];
+  useStore.setState({ shifts: [day('first', '2026-03-02'), ...others] });
+  save('new', { notes: 'Gate 4' }, { shiftId: 'first' });
+  expect(idsIn('new')).toEqual(['first', 'two', 'three']);
+  expect(toast()?.message).toBe('2 shifts in these dates joined Alder');
+
+  toast()?.action?.onPress();
+  expect(idsIn('new')).toEqual(['first']);
+  expect(save('new', { notes: 'Gate 5' })).toMatchObject({ notes: 'Gate 5' });
+  expect(idsIn('new')).toEqual(['first']);
+  save('new', { endDate: '2026-03-09' });
+  expect(idsIn('new')).toEqual(['first', 'later']);
+  expect(toast()?.message).toBe('1 shift in these dates joined Alder');
 });
 
 test('a hospital changed in place keeps what the form didn’t change, a new one is added', () => {

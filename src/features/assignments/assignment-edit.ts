@@ -10,6 +10,7 @@ import { isSame } from '@/domain/values/is-same';
 import { useStore } from '@/store/store';
 import type { assignmentFormSchema } from './assignment-form';
 import { hospitalFormFields, type HospitalForm } from './hospital-form';
+import { takeInShifts } from './joining-shifts';
 
 type AssignmentFields = z.output<typeof assignmentFormSchema>;
 
@@ -58,8 +59,9 @@ export function saveAssignmentEdit(edit: AssignmentEdit): void {
       title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
       rules,
     },
-    shiftId === undefined ? undefined : { with: shiftId },
+    { only: shiftId === undefined ? [] : [shiftId] },
   );
+  takeInShifts(id, stored);
 }
 
 /** Saves what the form changed in its hospital, and gives the hospital's id. */

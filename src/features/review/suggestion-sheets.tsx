@@ -18,6 +18,7 @@ import { Sheet } from '@/ui/components/sheet';
 import { SheetBody } from '@/ui/components/sheet-body';
 import { TextField } from '@/ui/forms/text-field';
 import { type } from '@/ui/theme/text-styles';
+import { takeInShifts } from '../assignments/joining-shifts';
 import { useAssignmentChoices } from '../assignments/use-assignments';
 import { AssignmentPicker } from './assignment-picker';
 
@@ -48,7 +49,8 @@ export function CreateAssignmentSheet({ suggestion, onClose, ...sheet }: Props) 
   const create = () => {
     const { createAssignmentFromSuggestion, saveHospital } = useStore.getState();
     const chosen = isFirst ? saveHospital({ ...suggested, name: name.trim() }) : hospitalId;
-    if (chosen) createAssignmentFromSuggestion(id, chosen);
+    const created = chosen && createAssignmentFromSuggestion(id, chosen);
+    if (created) takeInShifts(created, undefined);
     onClose();
   };
 
@@ -107,7 +109,12 @@ export function AttachSheet({ suggestion, onClose, ...sheet }: Props) {
   const chosen = findById(assignments, chosenId);
 
   const attach = () => {
-    if (chosen) useStore.getState().attachSuggestionToAssignment(id, chosen.id);
+    const { assignments: stored, attachSuggestionToAssignment } = useStore.getState();
+    const before = findById(stored, chosenId);
+    if (before) {
+      attachSuggestionToAssignment(id, before.id);
+      takeInShifts(before.id, before);
+    }
     onClose();
   };
 

@@ -67,7 +67,8 @@ const entersOvertime: Act = (store) =>
     ...store.shifts.find(({ id }) => id === 'night')!,
     end: '2026-03-21T13:00:00.000Z',
   });
-const takesShiftIn: Act = (store) => store.saveAssignment(store.assignments[0]!, { with: 'night' });
+const takesShiftIn: Act = (store) =>
+  store.saveAssignment(store.assignments[0]!, { only: ['night'] });
 
 const pays = (invoiceId: string) => ({
   assignmentId: assignment.id,

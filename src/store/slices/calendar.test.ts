@@ -168,9 +168,9 @@ test('a suggested assignment is made once, or widens one that exists', () => {
   const id = state().createAssignmentFromSuggestion('one', 'h1');
   expect(state().createAssignmentFromSuggestion('one', 'h1')).toBeNull();
   const own = () => state().shifts.filter(({ assignmentId }) => assignmentId === id).length;
-  expect(own()).toBe(1);
   state().attachSuggestionToAssignment('two', id ?? '');
-  expect(own()).toBe(2);
+  // Their shifts join in a step of its own, which the user can take back.
+  expect(own()).toBe(0);
   expect(state().assignments).toMatchObject([
     { id, title: 'Waco block', startDate: '2026-03-09', endDate: '2026-03-20' },
   ]);

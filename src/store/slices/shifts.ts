@@ -32,9 +32,9 @@ export type ShiftsSlice = {
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
    * Moves the assignment's shifts to its hospital, and takes in those of its new days that have
-   * none: with the one named, or only those named.
+   * none, or only those named.
    */
-  saveAssignment(input: RecordInput<Assignment>, joining?: { with: Id } | { only: Id[] }): Id;
+  saveAssignment(input: RecordInput<Assignment>, joining?: { only: readonly Id[] }): Id;
   /**
    * Takes the receipts of the assignment's shifts along: after a report, only the shares that it
    * held.
@@ -71,12 +71,11 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
-      const isOnly = named !== undefined && 'only' in named;
-      const namedIds = new Set(isOnly ? named.only : named && [named.with]);
-      const joining = new Set([
-        ...(isOnly ? [] : shiftsToAutoAttach(shifts, assignment, hospitals, stored)),
-        ...shifts.filter(({ id, deletedAt }) => namedIds.has(id) && deletedAt === undefined),
-      ]);
+      const joining = new Set(
+        named
+          ? shifts.filter(({ id, deletedAt }) => named.only.includes(id) && !deletedAt)
+          : shiftsToAutoAttach(shifts, assignment, hospitals, stored),
+      );
       const moved = shifts.flatMap((shift) => {
         if (joining.has(shift)) {
           return [withUserEdits(shift, stamp({ ...shift, assignmentId, hospitalId }, shift))];

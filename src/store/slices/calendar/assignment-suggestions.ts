@@ -9,7 +9,7 @@ import type { Id } from '@/domain/values/id';
 import type { CreateSlice } from '../../slice';
 
 export type AssignmentSuggestionsSlice = {
-  /** Calendar events that look like whole assignments. */
+  /** Calendar events that look like whole assignments. What becomes of them has no shifts yet. */
   assignmentSuggestions: AssignmentSuggestion[];
   /** Gives the new assignment's id, or null when the suggestion no longer waits. */
   createAssignmentFromSuggestion(suggestionId: Id, hospitalId: Id): Id | null;
@@ -47,7 +47,10 @@ export const createAssignmentSuggestionsSlice: CreateSlice<AssignmentSuggestions
       const dates = suggestion && suggestedAssignmentDates(suggestion);
       if (!dates) return null;
       const { title } = suggestion.event;
-      const assignmentId = get().saveAssignment({ hospitalId, title, ...dates, status: 'active' });
+      const assignmentId = get().saveAssignment(
+        { hospitalId, title, ...dates, status: 'active' },
+        { only: [] },
+      );
       change(suggestionId, (stored) => acceptedSuggestion(stored, assignmentId));
       return assignmentId;
     },
@@ -57,7 +60,8 @@ export const createAssignmentSuggestionsSlice: CreateSlice<AssignmentSuggestions
       const suggestion = pending(suggestionId);
       const assignment = assignments.find(({ id }) => id === assignmentId);
       if (!suggestion || !assignment) return;
-      saveAssignment({ ...assignment, ...widenedAssignmentDates(assignment, suggestion) });
+      const dates = widenedAssignmentDates(assignment, suggestion);
+      saveAssignment({ ...assignment, ...dates }, { only: [] });
       change(suggestionId, (stored) => acceptedSuggestion(stored, assignmentId));
     },
 

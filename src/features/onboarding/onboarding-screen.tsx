@@ -89,6 +89,7 @@ function OnboardingStep({ step }: { step: Step }) {
     case 'no-shifts':
       return (
         <NoShiftsStep
+          onScanned={showScanResults}
           onAddByHand={() => {
             useStore.getState().setLaunchIntent('add-shift');
             afterCalendar();

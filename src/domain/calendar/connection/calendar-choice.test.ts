@@ -5,6 +5,7 @@ const named = (...names: string[]) => names.map((name) => ({ id: name, name }));
 
 it.each([
   [named('Family', 'ER schedule', 'Homework', 'Bedroom', 'Overtime'), ['ER schedule', 'Homework']],
+  [named('Family', 'On-call', 'Duty roster', 'ICU', 'Callum'), ['On-call', 'Duty roster', 'ICU']],
   [[...named('Family'), { id: 'me', name: 'Me', primary: true }], ['me']],
   [named('Family', 'Travel'), ['Family', 'Travel']],
 ])('reads what looks like work, else everything: %j', (listed, selected) => {

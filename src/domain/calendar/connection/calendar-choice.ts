@@ -3,7 +3,7 @@ import type { CalendarInfo } from '../../records/calendar-connection';
 /** A calendar as its source lists it. */
 type ListedCalendar = { readonly id: string; readonly name: string; readonly primary?: boolean };
 
-const WORK_NAME = /work|locum|shift|hospital|\b(er|ed)\b/i;
+const WORK_NAME = /work|locum|shift|hospital|schedule|roster|rota\b|\b(er|ed|icu|call|duty)\b/i;
 
 /** The calendars to read at first: the account's main one and those named after work. */
 export function preselectCalendarIds(listed: readonly ListedCalendar[]): Set<string> {

@@ -1,20 +1,13 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
-import {
-  connectedGoogleAccounts,
-  hiddenSourceCalendarIds,
-} from '@/domain/calendar/connection/hidden-calendars';
 import { CALENDAR_KINDS, providerLabel } from '@/domain/calendar/providers/calendar-kinds';
 import type {
   CalendarConnectionState,
   CalendarSourceConnection,
 } from '@/domain/records/calendar-connection';
 import { Text } from '@/platform/text';
-import {
-  addableSourceProviders,
-  toggleSourceCalendar,
-} from '@/services/calendars/calendar-settings';
+import { addableSourceProviders } from '@/services/calendars/calendar-settings';
 import { icsFeedAvailable } from '@/services/calendars/feed-connection';
 import { selector } from '@/store/selector';
 import { selectCalendarSources } from '@/store/selectors';
@@ -29,6 +22,7 @@ import { useNow } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { CalendarSwitches, sourceName } from './calendar-switches';
 import { FEED_ADD_HINT, FeedLinkForm, ReplaceFeedForm } from './feed-link-form';
 import { reconnectCopy } from './reconnect-copy';
 import { useConnectCalendar } from './use-connect-calendar';
@@ -40,12 +34,7 @@ export function CalendarSources() {
   return (
     <SectionRows>
       {sources.map((source, index) => (
-        <SourceRows
-          key={source.provider}
-          source={source}
-          sources={sources}
-          isPrimary={index === 0}
-        />
+        <SourceRows key={source.provider} source={source} isPrimary={index === 0} />
       ))}
       <AddSource />
     </SectionRows>
@@ -56,9 +45,6 @@ type SourceProps = {
   source: CalendarSourceConnection;
   isPrimary: boolean;
 };
-
-const nameOf = ({ accountLabel, provider }: CalendarSourceConnection) =>
-  accountLabel || (providerLabel(provider) ?? 'Calendar');
 
 const STATES: Readonly<Partial<Record<CalendarConnectionState, string>>> = {
   syncing: 'Syncing…',
@@ -75,7 +61,7 @@ function detailOf(source: CalendarSourceConnection): string {
   const label = providerLabel(provider) ?? '';
   return [
     // A feed's name begins with it.
-    !nameOf(source).startsWith(label) && label,
+    !sourceName(source).startsWith(label) && label,
     state === 'needs_reauth' ? reconnectCopy(provider).state : STATES[state],
     lastSyncAt ? `Last synced ${relative(lastSyncAt)}` : 'Not synced yet',
     lastError,
@@ -84,31 +70,18 @@ function detailOf(source: CalendarSourceConnection): string {
     .join(' · ');
 }
 
-function SourceRows({
-  source,
-  sources,
-  isPrimary,
-}: SourceProps & { sources: readonly CalendarSourceConnection[] }) {
+function SourceRows({ source, isPrimary }: SourceProps) {
   useNow();
-  const { provider, calendars } = source;
+  const { provider } = source;
   const { access } = CALENDAR_KINDS[provider];
-  const name = nameOf(source);
-  const hidden = hiddenSourceCalendarIds(source, sources);
-  const [account = 'your Google account'] = connectedGoogleAccounts(sources);
+  const name = sourceName(source);
   const isOff = needsReconnect(connectionStateOf(source));
   const { isRemoving, askToRemove } = useRemoveSource(provider, removalTexts(source));
   return (
     <SectionRows>
       <SectionRow label={name} detail={detailOf(source)} tone="heading" />
       {isOff ? <SourceReconnect source={source} isPrimary={isPrimary} /> : null}
-      {calendars.map(({ id, name: calendar, selected }) => (
-        <SectionRow
-          key={id}
-          label={calendar}
-          detail={hidden.has(id) ? `Skipped: already read from ${account}` : undefined}
-          toggle={{ value: selected, onValueChange: () => toggleSourceCalendar(provider, id) }}
-        />
-      ))}
+      <CalendarSwitches source={source} />
       {access === 'link' && !isOff ? <FeedReplace /> : null}
       <SectionRow
         label={isRemoving ? `Removing ${name}…` : `Remove ${name}`}
@@ -123,7 +96,7 @@ function SourceRows({
 function SourceReconnect({ source, isPrimary }: SourceProps) {
   const { connecting, reconnectSource } = useConnectCalendar();
   const { provider } = source;
-  const name = nameOf(source);
+  const name = sourceName(source);
   if (CALENDAR_KINDS[provider].access === 'link' && !isPrimary) {
     return (
       <View style={styles.block}>

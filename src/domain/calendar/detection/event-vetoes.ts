@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { EventAvailabilityRules } from '../../records/shift-filter';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
+import { rememberedByText } from '../../values/remembered';
 import type { DetectionContext } from './detection-context';
 import { matchesIgnorePattern } from './ignore-patterns';
 import { keywordsIn } from './keyword-search';
@@ -30,6 +31,18 @@ export function skipsAsFree(event: CalendarEvent, rules: EventAvailabilityRules)
 // "ED shift, Lee cancelled" it was the colleague who did.
 const CALLED_OFF = /^\W*cancell?ed\b|[^\w\s]\s*cancell?ed\W*$/;
 
+const isCalledOffTitle = rememberedByText((title) => CALLED_OFF.test(keywordForm(title)));
+
+/**
+ * Whether nobody will work there, or not the user: Google also keeps the invitations that the user
+ * declined.
+ */
+export function isOff({ raw, status, title }: CalendarEvent): boolean {
+  return (
+    status === 'cancelled' || raw?.responseStatus === 'declined' || isCalledOffTitle(title)
+  );
+}
+
 /** What colleagues are away for: "vacation coverage" is work. */
 const ABSENCES = new Set(['cme', 'conference', 'leave', 'pto', 'vacation']);
 
@@ -40,7 +53,7 @@ export function vetoOf(
   { rules, ignorePatterns, availabilityRules }: DetectionContext,
 ): DetectionVeto | undefined {
   const title = keywordForm(event.title);
-  if (event.status === 'cancelled' || CALLED_OFF.test(title)) return { kind: 'cancelled' };
+  if (isOff(event)) return { kind: 'cancelled' };
   if (rules.calendarIds.length > 0 && !rules.calendarIds.includes(event.calendarId)) {
     return { kind: 'calendarNotSelected' };
   }

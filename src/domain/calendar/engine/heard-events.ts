@@ -14,6 +14,7 @@ import {
   unreadCalendars,
 } from '../calendar-mirror';
 import { identityOfEvent, identityOfShift, isOfSource, isStanding } from '../event-links';
+import { isOff } from '../detection/event-vetoes';
 import {
   lastKnownEvent,
   olderRecord,
@@ -39,10 +40,13 @@ type Heard = {
 };
 
 export function hearEvents(
-  fetched: readonly CalendarEvent[],
+  told: readonly CalendarEvent[],
   before: SyncState,
   now: string,
 ): Heard {
+  const fetched = told.map((event): CalendarEvent =>
+    event.status !== 'cancelled' && isOff(event) ? { ...event, status: 'cancelled' } : event,
+  );
   const parted = partedFromFormerPhone(before, now);
   const isLost = lossTest(fetched, parted);
   const followed = followEvents(fetched, parted, isLost, now);

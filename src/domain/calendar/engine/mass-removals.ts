@@ -10,6 +10,7 @@ import type {
 } from '../../records/calendar-mirror';
 import { absenceMeansRemoval, eventEndMs, mirrorKeyOf, placedIn } from '../calendar-mirror';
 import { CALENDAR_POLICY, type MassRemovalGuardPolicy } from '../policy';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import type { MirrorPort } from '../reconcile-ports';
 import type { CalendarDiff, GuardVerdict, MissingEvent } from '../sync-records';
 
@@ -91,7 +92,9 @@ export function guardRemovals(
   const tombstones = ahead.flatMap((diff) => {
     const gone = diff.missing.filter(isGone);
     const { missing, mirrored } = countedFor(diff, gone.length, past, isGone);
-    const verdict = port.guard(missing, mirrored, diff.mirror.hold?.release);
+    const release = diff.mirror.hold?.release;
+    const isDoubtful = missing > 0 && mirrored > 1 && isEmptied(diff, past);
+    const verdict = isDoubtful && !release ? 'hold' : port.guard(missing, mirrored, release);
     if (verdict === 'hold') held.set(mirrorKeyOf(diff.mirror), { missing, mirrored });
     return verdict === 'apply' ? gone : [];
   });
@@ -101,6 +104,19 @@ export function guardRemovals(
     return port.guard(gone.length, mirrored, undefined) === 'apply' ? gone : [];
   });
   return { held, tombstones, pastRemovals };
+}
+
+/**
+ * Whether a work schedule lists nothing of all that it had, which a failure there looks like as
+ * well. Of a single last shift, the user is asked anyway.
+ */
+function isEmptied(ahead: CalendarDiff, pastDiffs: readonly CalendarDiff[]): boolean {
+  const { mirror } = ahead;
+  const diffs = [ahead, ...pastDiffs.filter((diff) => diff.mirror === mirror)];
+  return (
+    CALENDAR_KINDS[mirror.provider].isWorkSchedule &&
+    diffs.every(({ mirrored, missing }) => missing.length === mirrored)
+  );
 }
 
 /**

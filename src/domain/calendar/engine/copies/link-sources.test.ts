@@ -355,9 +355,10 @@ describe('an event that one source lost', () => {
       shiftOf(first),
       shiftOf(lost, { sourceLinks: ['google:work:g2', 'ics:feed:second'] }),
     ];
+    const other = daysLater(first, 3, { externalId: 'other', iCalUID: 'other' });
     for (const rest of [[first], [first, third]]) {
-      const mirror = mirrorOf(BOTH, [copy, ...rest]);
-      const cancelled = sync([], { shifts, mirror }, BOTH).updatedShifts;
+      const mirror = mirrorOf(BOTH, [copy, other, ...rest]);
+      const cancelled = sync([other], { shifts, mirror }, BOTH).updatedShifts;
       expect(cancelled.map(({ id }) => id).sort()).toEqual(shifts.map(({ id }) => id));
     }
   });

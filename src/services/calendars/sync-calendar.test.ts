@@ -204,6 +204,60 @@ describe('a sync', () => {
     expect(state().shifts[1]?.deletedAt).toBeUndefined();
   });
 
+  it.each(['google', 'outlook'] as const)(
+    'asks about shifts that were called off by their title or declined, at %s',
+    async (provider) => {
+      const source = provider === 'google' ? google : outlook;
+      const read = async (...fields: Partial<CalendarEvent>[]) => {
+        const run = syncCalendar();
+        const events = fields.map((own, at) => event(`${at}`, 24 * at, { provider, ...own }));
+        (await source.asked()).answer(events);
+        await run;
+      };
+      const states = () => state().shifts.map(({ sourceState }) => sourceState);
+      connect({ provider });
+      await read({}, { raw: { responseStatus: 'accepted' } }, {});
+      state().acceptCandidates(state().candidates.map(({ id }) => id));
+
+      const declined = { raw: { responseStatus: 'declined' }, updated: LATER };
+      await read({ title: 'CANCELLED - ER shift', updated: LATER }, declined, {}, declined);
+      expect(states()).toEqual(['cancelled', 'cancelled', undefined]);
+      expect(state().changedShiftIds).toHaveLength(2);
+      expect(state().candidates.filter(({ status }) => status === 'pending')).toEqual([]);
+
+      await read({}, { raw: { responseStatus: 'accepted' } }, {});
+      expect(states()).toEqual(['active', 'active', undefined]);
+    },
+  );
+
+  it('holds what a schedule lists, under new ids each time, when it answers empty once', async () => {
+    const schedule = new TestProvider('ics');
+    providers = [schedule];
+    const read = async (download: string, ...days: number[]) => {
+      const run = syncCalendar();
+      const events = days.map((day) => event(`${download}${day}`, 24 * day, { provider: 'ics' }));
+      (await schedule.asked()).answer(events);
+      await run;
+    };
+    connect({ provider: 'ics', calendars: [calendar('work')] });
+    await read('a', 0, 1, 2);
+    state().acceptCandidates(state().candidates.map(({ id }) => id));
+    const shifts = () => state().shifts.map(({ id, sourceState }) => [id, sourceState]);
+    const accepted = shifts();
+
+    await read('b');
+    expect(state().calendarMirror?.[0]?.hold).toMatchObject({ missing: 3, mirrored: 3 });
+    await read('c', 0, 1, 2);
+    expect(shifts()).toEqual(accepted);
+    expect(state().calendarMirror?.[0]?.hold).toBeUndefined();
+    expect(state().candidates.filter(({ status }) => status === 'pending')).toEqual([]);
+
+    // The last one is asked about as any other.
+    await read('d', 2);
+    await read('e');
+    expect(shifts().map(([, sourceState]) => sourceState)).toEqual(Array(3).fill('cancelled'));
+  });
+
   it('keeps no cursor while a calendar waits for an answer, or under older rules', async () => {
     const window = { from: NOW, to: LATER };
     const cursor = { kind: 'google', syncToken: 'new', window } as const;

@@ -38,9 +38,7 @@ const isCalledOffTitle = rememberedByText((title) => CALLED_OFF.test(keywordForm
  * declined.
  */
 export function isOff({ raw, status, title }: CalendarEvent): boolean {
-  return (
-    status === 'cancelled' || raw?.responseStatus === 'declined' || isCalledOffTitle(title)
-  );
+  return status === 'cancelled' || raw?.responseStatus === 'declined' || isCalledOffTitle(title);
 }
 
 /** What colleagues are away for: "vacation coverage" is work. */

@@ -13,8 +13,8 @@ import {
   placedIn,
   unreadCalendars,
 } from '../calendar-mirror';
-import { identityOfEvent, identityOfShift, isOfSource, isStanding } from '../event-links';
 import { isOff } from '../detection/event-vetoes';
+import { identityOfEvent, identityOfShift, isOfSource, isStanding } from '../event-links';
 import {
   lastKnownEvent,
   olderRecord,
@@ -39,11 +39,7 @@ type Heard = {
   undecided: ReadonlySet<string>;
 };
 
-export function hearEvents(
-  told: readonly CalendarEvent[],
-  before: SyncState,
-  now: string,
-): Heard {
+export function hearEvents(told: readonly CalendarEvent[], before: SyncState, now: string): Heard {
   const fetched = told.map((event): CalendarEvent =>
     event.status !== 'cancelled' && isOff(event) ? { ...event, status: 'cancelled' } : event,
   );

@@ -36,6 +36,18 @@ const merchantsAfterRestore = async (code: string) => {
   return next.merchants;
 };
 
+async function loseKeys(): Promise<void> {
+  const { secureItems } = await import('@/platform/secure-items');
+  for (const name of ['store.key', 'backup.secret']) await secureItems.remove(`velno.${name}.v1`);
+}
+
+async function damageFiles({ app: { files, photoKeys } }: BackupPhone): Promise<void> {
+  for (const name of ['velno-state.enc', `receipts/${(await photoKeys())[0]}`]) {
+    const uri = files.documentDirectory + name;
+    await files.writeBytes(uri, (await files.readBytes(uri)).slice(0, -2));
+  }
+}
+
 it('brings back records and photos on an empty phone with nothing but the code', async () => {
   const lost = await startPhone();
   await lost.addReceipt('Harbour Inn', [1, 2, 3]);
@@ -111,6 +123,30 @@ describe('photos', () => {
     expect(await next.restore(changed.code)).toMatchObject({ restored: 240, failed: 0 });
     expect((await next.photos())['Receipt 200']).toEqual([200, 1]);
   }, 60_000);
+
+  it.each([
+    ['the phone has lost its keys', loseKeys, 5],
+    ['its store file and a photo were damaged', damageFiles, 1],
+  ])('all show again after %s', async (_what, damage, fetched) => {
+    const before = await startPhone();
+    for (let i = 0; i < 5; i += 1) await before.addReceipt(`Receipt ${i}`, [i, 1]);
+    const shown = await before.photos();
+    const code = await before.setUp({ photos: true });
+    await before.app.saveNow();
+    await damage(before);
+    pass();
+
+    const phone = await before.restart(server);
+    expect(phone.merchants).toEqual([]);
+    expect(await phone.restore(code)).toMatchObject({ restored: fetched, failed: 0 });
+    expect(await phone.photos()).toEqual(shown);
+    const downloads = () =>
+      server.calls.filter((call) => /^GET .*backup-blobs\/./.test(call)).length;
+    expect(downloads()).toBe(fetched);
+    await phone.addReceipt('Later', [9]);
+    for (const one of [phone, await phone.restart(server)]) await sync(one);
+    expect(downloads()).toBe(fetched);
+  });
 
   it('leave a full phone its last room, and come once there is more', async () => {
     const phone = await startPhone();

@@ -19,8 +19,9 @@ import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
-import { holdPhotoCleanup, photoKeys } from '../photos/photo-cleanup';
+import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { PHOTO_FOLDER, photoUriForKey } from '../photos/photo-files';
+import { readablePhotoKeys } from '../photos/readable-photos';
 import { isPhoneFull, restorePhoto } from '../photos/store-photo';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
@@ -95,7 +96,10 @@ async function groupsFor(
   manifest: readonly BackupPhoto[],
   referencedKeys: ReadonlySet<string>,
 ): Promise<RestoreGroup[]> {
-  return planBlobRestore(manifest, { referencedKeys, presentKeys: new Set(await photoKeys()) });
+  return planBlobRestore(manifest, {
+    referencedKeys,
+    presentKeys: new Set(await readablePhotoKeys()),
+  });
 }
 
 /** How many photos `restoreBackupPhotos` would fetch. */
@@ -200,7 +204,7 @@ export async function restorePromotedPhotos(keys: BackupKeys): Promise<void> {
   const photos = withoutDeleted(carriedPhotos());
   if (photos.length === 0) return;
   const state = backupStateOf(useStore.getState());
-  const keysHere = new Set(await photoKeys());
+  const keysHere = new Set(await readablePhotoKeys());
   const missing = photosToFetchAfterPromotion(await photoKeysIn(state), keysHere, photos);
   if (missing.length === 0 || (await networkState.kind()) !== 'unmetered') return;
   await restoreBackupPhotos(keys, missing, state);
@@ -210,7 +214,7 @@ export async function restorePromotedPhotos(keys: BackupKeys): Promise<void> {
 export async function rehomeHeldCarriedPhotos(mayChange = () => true): Promise<void> {
   const photos = carriedPhotos();
   if (photos.length === 0) return;
-  const here = new Set(await photoKeys());
+  const here = new Set(await readablePhotoKeys());
   const held = new Set(photos.flatMap(({ key }) => (here.has(key) ? key : [])));
   const isForeign = await hasForeignPhotos(backupStateOf(useStore.getState()), held);
   if (isForeign && mayChange()) applyBackupMerge((own) => rehomed(own, held));

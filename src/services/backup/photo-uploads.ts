@@ -10,8 +10,8 @@ import { hasTimedOut } from '@/domain/server/network-failure';
 import { appendTo } from '@/domain/values/append-to';
 import type { Bytes } from '@/platform/bytes';
 import { reportHandled } from '../error-reports/reporter';
-import { photoKeys } from '../photos/photo-cleanup';
 import { readPhotoBytesByKey } from '../photos/read-photo';
+import { readablePhotoKeys } from '../photos/readable-photos';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import { toBase64 } from './in-steps';
@@ -83,7 +83,7 @@ export async function uploadBackupPhotos(
   const { blobs, quotaBytes, usedBytes } = await api.listBackupBlobs(keys.vaultToken);
   const inVault = new Set(blobs.map(({ id }) => id));
 
-  const files = new Set(await photoKeys());
+  const files = new Set(await readablePhotoKeys());
   const here = candidates.filter(({ key }) => files.has(key));
   const keysHere = new Set(here.map(({ key }) => key));
   const elsewhere = [...candidates, ...carried].filter(({ key }) => !keysHere.has(key));

@@ -11,8 +11,9 @@ import { mergeWithCopy, type MergeRefusal } from '@/store/merges/merge-with-copy
 import { sealedStoreFile } from '@/store/sealed-file/set-aside';
 import { keepBackupPassthrough } from '../backup/merge-news';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
-import { deletePhotoAndOriginal, holdPhotoCleanup, photoKeys } from '../photos/photo-cleanup';
+import { deletePhotoAndOriginal, holdPhotoCleanup } from '../photos/photo-cleanup';
 import { photoUriForKey } from '../photos/photo-files';
+import { readablePhotoKeys } from '../photos/readable-photos';
 import { restorePhoto } from '../photos/store-photo';
 import { readZip } from '../zip/read-zip';
 import type { ImportError } from './import-errors';
@@ -46,7 +47,7 @@ export async function applyImport(source: ImportSource): Promise<ImportResult> {
   // No record names the photos yet.
   const release = holdPhotoCleanup();
   try {
-    const here = new Set(await photoKeys());
+    const here = new Set(await readablePhotoKeys());
     const lacking = source.photos.filter(({ key }) => !here.has(key));
     const fitting = lacking.filter(isPhotoTaken);
     const shortage = await shortageOfSpace(source.dataBytes, fitting);

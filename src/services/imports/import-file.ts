@@ -15,8 +15,8 @@ import { idle } from '@/platform/idle';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { mapPhotoRefsInSteps } from '../backup/in-steps';
-import { photoKeys } from '../photos/photo-cleanup';
 import { ownPhotoUri, photoUriForKey } from '../photos/photo-files';
+import { readablePhotoKeys } from '../photos/readable-photos';
 import { applyImport, isPhotoTaken, type ImportResult } from './apply-import';
 import type { ImportError } from './import-errors';
 import { readExportFile } from './read-export-file';
@@ -79,7 +79,7 @@ async function prepareImport(
   if (!data.ok) return data;
   await idle.next();
   const { quarantined, ...plan } = planDataImport(useStore.getState(), data);
-  const here = new Set(await photoKeys());
+  const here = new Set(await readablePhotoKeys());
   const sizeOf = (path: string) => read.zipEntries.get(path) ?? 0;
   const photos = [...restore].map(([path, key]) => ({ key, path, size: sizeOf(path) }));
   const source = { file, dataBytes: read.text.length, photos, data, isSignedIn };

@@ -2,7 +2,7 @@ import { PHOTO_ROOT_NAME } from '@/domain/receipts/photos/photo-keys';
 import { isSafePhotoKey, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
-import { openBytes, sealBytes } from '@/store/sealed-file/sealing';
+import { canOpenBytes, openBytes, sealBytes } from '@/store/sealed-file/sealing';
 
 export const PHOTO_FOLDER = `${files.documentDirectory}${PHOTO_ROOT_NAME}/`;
 /** Plain copies, to be shown; emptied whenever the app locks. */
@@ -77,6 +77,13 @@ export async function readPhoto(
   const bytes = await files.readBytes(photoUri);
   if (!isSealed(bytes)) return { photo: bytes, photoUri, sealed: false };
   return { photo: await openBytes(bytes.subarray(MARK.length)), photoUri, sealed: true };
+}
+
+/** Whether the photo is there and opens. Rejects when its key can't be read now. */
+export async function canReadPhoto(uri: string): Promise<boolean> {
+  const bytes = (await photoExistsAt(uri)) ? await files.readBytes(uri).catch(() => null) : null;
+  if (!bytes) return false;
+  return !isSealed(bytes) || canOpenBytes(bytes.subarray(MARK.length));
 }
 
 /** The staging files that this process is writing, which are no leftovers. */

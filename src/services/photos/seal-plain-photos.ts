@@ -15,7 +15,7 @@ import {
 import { clearDecryptedPhotos } from './read-photo';
 
 /** The pass goes through thousands of files, and each one takes the screen a moment. */
-const FILES_AT_ONCE = 50;
+export const FILES_AT_ONCE = 50;
 
 const SEALED_UNTIL = 'velno.photosSealedUntil';
 const LONGEST_WRITE_MS = 60_000;

@@ -9,6 +9,7 @@ import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
 import { reportHandled } from '../error-reports/reporter';
 import {
+  canReadPhoto,
   fileNameOf,
   ORIGINALS,
   PHOTO_FOLDER,
@@ -72,10 +73,10 @@ export async function storePickedPhoto(pickedUri: string): Promise<PhotoPair> {
   }
 }
 
-/** Brings a photo back from a backup or an import. One that is there already stays. */
+/** Brings a photo back from a backup or an import. One that is there already stays, if it opens. */
 export async function restorePhoto(key: string, photo: Bytes): Promise<boolean> {
   const uri = safePhotoUri(key);
-  if (uri === undefined || (await photoExistsAt(uri))) return false;
+  if (uri === undefined || (await canReadPhoto(uri))) return false;
   await writePhotoFile(uri, await sealPhoto(photo));
   return true;
 }

@@ -1,6 +1,6 @@
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { crypto } from '@/platform/crypto';
-import { isStepTimeout } from '../time-limits';
+import { HydrationStepError, isStepTimeout } from '../time-limits';
 import { loadKey, otherKey, type StoreKey } from './store-key';
 
 const NONCE_LENGTH = 12;
@@ -30,5 +30,17 @@ export async function openBytes(sealed: Bytes): Promise<Bytes> {
     const other = await otherKey();
     if (!other) throw error;
     return openWith(other, sealed);
+  }
+}
+
+/** Whether a key opens the bytes. Rejects when none can be read now. */
+export async function canOpenBytes(sealed: Bytes): Promise<boolean> {
+  await loadKey();
+  try {
+    await openBytes(sealed);
+    return true;
+  } catch (error) {
+    if (error instanceof HydrationStepError) throw error;
+    return false;
   }
 }

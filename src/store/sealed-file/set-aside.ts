@@ -82,12 +82,17 @@ async function setAsideStores(): Promise<readonly SetAsideFile[]> {
  */
 export async function newestSetAsideTime(): Promise<number> {
   const copies = (await setAsideStores()).map(({ setAsideAt }) => Date.parse(setAsideAt));
+  return Math.max(...copies, ...(await unreadableFileTimes()));
+}
+
+/** When each file was saved that no key opens. */
+export async function unreadableFileTimes(): Promise<number[]> {
   const unreadable = (await encryptedFileNames()).filter(isUnreadableName);
-  const saved = unreadable.map(async (name) => {
+  const times = unreadable.map(async (name) => {
     // A phone that can't tell the time of a file says 0.
     return (await files.info(encryptedFileFor(name)))?.modifiedAt || Number.POSITIVE_INFINITY;
   });
-  return Math.max(...copies, ...(await Promise.all(saved)));
+  return Promise.all(times);
 }
 
 /** The copies of the store, newest first; none when they can't be listed. */

@@ -1,10 +1,12 @@
 import { test } from 'vitest';
 import { playRandomly, Random, type Played } from '../calendar/test-world/random-play';
 import { addDays, isWithin } from '../dates/calendar-days';
+import type { Invoice } from '../records/assignment';
 import { assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
 import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
@@ -43,7 +45,10 @@ class Book {
   readonly log: string[] = [];
   readonly faults: string[] = [];
 
-  constructor(private readonly advanceCents: number) {
+  constructor(
+    private readonly advanceCents: number,
+    private readonly asStored: (invoice: Invoice) => Invoice,
+  ) {
     if (advanceCents > 0) this.advanceId = this.save(advanceCents);
   }
 
@@ -59,6 +64,7 @@ class Book {
       () => this.sign(random),
       () => this.bill(random),
       () => this.bill(random),
+      () => this.billFlight(random),
       () => this.withdraw(random),
       () => this.correct(random),
       () => this.raise(),
@@ -197,7 +203,8 @@ class Book {
       this.asked.push({ ...asked, cents }, { ...asked, id, cents: beside, days: new Set() });
       return;
     }
-    const isPart = random?.below(5) === 0 && beside === 0;
+    // A small part of what is open of billed shifts reads as a cost.
+    const isPart = random?.below(5) === 0 && beside === 0 && this.hasUnbilled();
     this.save(isPart ? Math.round(cents / 2) : cents);
     if (isPart) return;
     const { invoices = [] } = this.work.assignment;
@@ -206,11 +213,27 @@ class Book {
     if (lines.length > 0 && printed !== cents) this.faults.push(`lists ${printed} of ${cents}`);
   }
 
-  private save(amountCents: number): string {
+  /** It pays for no work. */
+  private billFlight(random: Random): void {
+    const { id, amountCents } = this.add(20_001 + random.below(30_000));
+    this.log.push(`${this.today}: ${id} for a flight of ${amountCents}`);
+  }
+
+  private hasUnbilled(): boolean {
+    return invoiceWork(this.work, { sentOn: this.today }).length > 0;
+  }
+
+  private add(amountCents: number): Invoice {
     const { invoices = [] } = this.work.assignment;
     const { id, ...unsaved } = invoiceOf(this.id('invoice'), { sentOn: this.today, amountCents });
-    const saved = { id, ...withBilledWork(this.work, unsaved) };
+    const saved = this.asStored({ id, ...withBilledWork(this.work, unsaved) });
     this.changeAssignment({ invoices: [...invoices, saved] });
+    return saved;
+  }
+
+  private save(amountCents: number): string {
+    const saved = this.add(amountCents);
+    const { id } = saved;
     const listed = saved.billedShifts ? invoiceWork(this.work, saved) : [];
     const days = new Set(listed.map(({ lastDay }) => lastDay));
     const twice = [...days].filter((day) => this.askedFor(day));
@@ -242,7 +265,7 @@ class Book {
     const { invoices = [] } = this.work.assignment;
     const stored = findById(invoices, asked.id)!;
     const cents = Math.round(worth / (1 + random.below(3)));
-    const saved = withBilledWork(this.work, { ...stored, amountCents: cents });
+    const saved = this.asStored(withBilledWork(this.work, { ...stored, amountCents: cents }));
     this.changeAssignment({ invoices: invoices.map((each) => (each === stored ? saved : each)) });
     const days = new Set(invoiceWork(this.work, saved).map(({ lastDay }) => lastDay));
     this.asked = this.asked.map((each) => (each === asked ? { ...asked, cents, days } : each));
@@ -284,15 +307,30 @@ class Book {
   }
 }
 
+const asWritten = (invoice: Invoice) => invoice;
+
+/** As it was stored before invoices noted prices, and which shifts added hours are for. */
+function asBefore({ addedTo: _addedTo, addedCents, ...invoice }: Invoice): Invoice {
+  const billedShifts = invoice.billedShifts?.map(({ cents: _cents, ...shift }) => shift);
+  const isAllAdded = billedShifts?.length === 0 && addedCents === invoice.amountCents;
+  return presentFields({
+    ...invoice,
+    billedShifts,
+    addedCents: isAllAdded ? undefined : addedCents,
+  });
+}
+
 test.each([
-  ['raises', 0],
-  ['an advance', 500_000],
-  ['a large advance', 1_250_000],
+  ['raises', 0, asWritten],
+  ['an advance', 500_000, asWritten],
+  ['a large advance', 1_250_000, asWritten],
+  ['raises, as stored before', 0, asBefore],
+  ['an advance, as stored before', 500_000, asBefore],
 ])(
   'all work is asked for once, to the cent, with %s',
-  async (_name, advanceCents) => {
+  async (_name, advanceCents, asStored) => {
     const play = (seeds: readonly number[]): Played => {
-      const book = new Book(advanceCents);
+      const book = new Book(advanceCents, asStored);
       for (const seed of seeds) {
         book.play(seed);
         if (book.faults.length > 0) return book;

@@ -11,15 +11,20 @@ import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
 import { invoiceTerms, workCents } from './invoice-lines';
 import {
+  addedCentsOf,
   ALL_DAYS,
   firstThatCost,
   inOrderOfSending,
   invoiceShare,
   invoiceWork,
+  isCost,
+  isForCost,
+  notedShifts,
+  shiftsLeftOpen,
   workOnceSaved,
   type AskingInvoice,
 } from './invoice-shares';
-import { billedShift, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import type { BillingDay, InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
 
@@ -62,8 +67,8 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 /**
  * The work that an invoice of this amount is for: what comes to just that, or else what leaves the
  * least to be explained. A new one bills what is over by its day, and one that names its shifts the
- * same again. Some pay for shifts ahead, which the next one must not list again. None for what was
- * added to the shifts of others; nothing when the app knows no work for it.
+ * same again. Some pay for shifts ahead, which the next one must not list again. None for a cost, and
+ * for what others left open of their shifts; nothing when the app knows no work for it.
  */
 function billedWork(
   work: AssignmentWork,
@@ -77,8 +82,10 @@ function billedWork(
   if (!stored?.billedShifts && own.some(({ lastDay }) => lastDay > sentOn)) return undefined;
   const open = [...own, ...free].sort((a, b) => a.start - b.start);
   const over = open.filter((item) => item.lastDay <= sentOn && !lacksHours(item, work));
-  const known = stored?.billedShifts?.length ? invoiceWork(work, stored) : over;
+  const isNaming = Boolean(stored?.billedShifts?.length);
+  const known = stored && isNaming ? invoiceWork(work, stored) : over;
   if (known.length === 0 && amountCents <= leftOpenCents) return [];
+  if (!isNaming && isCost(amountCents, open, sentOn, work, terms)) return [];
 
   const overCents = workCents(work, over, terms);
   const restOfKnown = Math.abs(amountCents - workCents(work, known, terms));
@@ -108,13 +115,22 @@ export function listedWork(
   return workOnceSaved(work, withBilledWork(work, invoice));
 }
 
+/** Whether an invoice of this amount is for a cost, while there is pay to ask for. */
+export function leavesPayOpen(work: AssignmentWork, invoice: AskingInvoice): boolean {
+  const { billedShifts, addedCents } = withBilledWork(work, invoice);
+  return billedShifts?.length === 0 && addedCents === 0 && uninvoicedCents(work) > 0;
+}
+
 /** How many of the listed shifts the invoice before could have billed, had they been known then. */
 export function olderThanLastInvoice(
-  { assignment: { invoices = [] } }: AssignmentWork,
+  work: AssignmentWork,
   { id, sentOn }: BillingDay,
   listed: readonly InvoiceWorkItem[],
 ): number {
-  const sent = inOrderOfSending(invoices);
+  const { invoices = [] } = work.assignment;
+  const sent = inOrderOfSending(
+    invoices.filter((invoice) => invoice.id === id || !isForCost(work, invoice)),
+  );
   const at = sent.findIndex((invoice) => invoice.id === id);
   const earlier = at === -1 ? sent.filter((other) => other.sentOn <= sentOn) : sent.slice(0, at);
   const last = earlier.at(-1);
@@ -128,24 +144,47 @@ export function olderThanLastInvoice(
 export function withBilledWork<Fields extends AskingInvoice>(
   work: AssignmentWork,
   invoice: Fields,
-): Fields & Pick<Invoice, 'billedShifts' | 'addedCents' | 'rate'> {
+): Fields & Pick<Invoice, 'billedShifts' | 'addedCents' | 'addedTo' | 'rate'> {
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
   if (stored?.amountCents === invoice.amountCents) {
-    const { billedShifts, addedCents, rate } = stored;
-    return presentFields({ ...invoice, billedShifts, addedCents, rate });
+    const { billedShifts, addedCents, addedTo, rate } = stored;
+    return presentFields({ ...invoice, billedShifts, addedCents, addedTo, rate });
   }
   const billed = billedWork(work, invoice);
-  const { leftOpenCents } = invoiceShare(work, invoice);
-  const billedCents = workCents(work, billed ?? [], invoiceTerms(work, stored));
-  const isWithRest = billedCents > 0 && invoice.amountCents === billedCents + leftOpenCents;
   const isAtPresentRate =
     !stored || billed?.length === 0 || workCents(work, billed ?? []) === invoice.amountCents;
-  return presentFields({
+  const terms = invoiceTerms(work, isAtPresentRate ? undefined : stored);
+  const written = presentFields({
     ...invoice,
-    billedShifts: billed?.map(billedShift),
-    addedCents: (isWithRest && leftOpenCents) || undefined,
+    billedShifts: billed && notedShifts(work, billed, terms),
+    addedCents: billed && askedOfOthersCents(work, invoice, billed),
+    addedTo: undefined,
     rate: isAtPresentRate ? presentRate(work) : stored.rate,
   });
+  return written.addedCents
+    ? presentFields({ ...written, addedTo: shiftsLeftOpen(work, written) })
+    : written;
+}
+
+/**
+ * What an invoice asks for, beyond its own work, of that which others left open: all of it, or a part.
+ * Anything else is a cost.
+ */
+function askedOfOthersCents(
+  work: AssignmentWork,
+  invoice: AskingInvoice,
+  billed: readonly InvoiceWorkItem[],
+): Cents {
+  const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  const terms = invoiceTerms(work, stored);
+  const { own, free, leftOpenCents } = invoiceShare(work, invoice);
+  const restCents = invoice.amountCents - workCents(work, billed, terms);
+  if (restCents === leftOpenCents) return restCents;
+  if (restCents <= 0 || restCents > leftOpenCents) return 0;
+  const open = [...own, ...free].filter((item) => !billed.includes(item));
+  const isForPart =
+    (stored && addedCentsOf(stored) > 0) || !isCost(restCents, open, invoice.sentOn, work, terms);
+  return isForPart ? restCents : 0;
 }
 
 function presentRate(work: AssignmentWork): PayRate | undefined {

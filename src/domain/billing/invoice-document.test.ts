@@ -57,9 +57,9 @@ test('each shift is on one invoice, that after which it ended', () => {
   ];
   const invoices = [
     // Two of one day: the ids say nothing about which came first.
-    invoiceOf('z', { sentOn: '2026-03-05' }),
-    invoiceOf('a', { sentOn: '2026-03-05' }),
-    invoiceOf('m', { sentOn: '2026-03-09' }),
+    invoiceOf('z', { sentOn: '2026-03-05', amountCents: 360_000 }),
+    invoiceOf('a', { sentOn: '2026-03-05', amountCents: 360_000 }),
+    invoiceOf('m', { sentOn: '2026-03-09', amountCents: 360_000 }),
   ];
   expect(billed(workOf(shifts, [], HOURLY, invoices))).toEqual([
     '02: 12 h, until midnight: 12 h',
@@ -79,7 +79,7 @@ test('what the approver signed is billed as signed, and what came later by its o
   ];
   const friday = signedAt('2026-03-06 17:00');
   const signed = approvedTimesheetOf('t', [signedDay('02'), signedDay('03')], { signOff: friday });
-  const invoices = [invoiceOf('i', { sentOn: '2026-03-09' })];
+  const invoices = [invoiceOf('i', { sentOn: '2026-03-09', amountCents: 525_000 })];
   expect(billed(workOf(shifts, [signed], HOURLY, invoices))).toEqual([
     '02: 11.5 h, 03: 11.5 h, 07: 12 h',
   ]);
@@ -135,7 +135,9 @@ test('after a flight home an invoice lists the same days', () => {
     { ...day('10'), ...evening },
   ];
   const signed = approvedTimesheetOf('t', [{ ...signedDay('07'), ...night }]);
-  const invoices = ['2026-03-10', '2026-03-20'].map((sentOn) => invoiceOf(sentOn, { sentOn }));
+  const invoices = ['2026-03-10', '2026-03-20'].map((sentOn) =>
+    invoiceOf(sentOn, { sentOn, amountCents: 225_000 }),
+  );
   const work = { ...workOf(shifts, [signed], HOURLY, invoices), hospital: denver };
   const datesFrom = (phone: string) => {
     vi.stubEnv('TZ', phone);
@@ -156,7 +158,7 @@ test('a signed shift is on the invoice of the day on which it was to end', () =>
     lineOf('late', '2026-03-06 15:00', '2026-03-07 01:00'),
   ]);
   const invoices = ['2026-03-05', '2026-03-06', '2026-03-09'].map((sentOn) =>
-    invoiceOf(sentOn, { sentOn }),
+    invoiceOf(sentOn, { sentOn, amountCents: 240_000 }),
   );
   expect(billed(workOf(shifts, [], HOURLY, invoices))).toEqual([
     '',

@@ -1,20 +1,23 @@
 import { daysBetween } from '../dates/calendar-days';
-import { formatDateKey } from '../dates/format-dates';
+import { formatDateBeside, formatDateKey } from '../dates/format-dates';
+import { dateInZone } from '../dates/zone-times';
 import { formatCents } from '../money/format-cents';
 import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
 import type { BillingIdentity } from '../records/billing-identity';
 import type { InvoiceContact } from '../records/invoice-contact';
 import type { PayerBillingProfile } from '../records/payer-profile';
-import { plural } from '../text/phrases';
+import { billingTimeZone } from '../shifts/hospital-days';
+import { joinAnd, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
+import { withBilledWork } from './invoice-amount';
 import { copyToReplace, type ReplacedCopy, type TemplateValues } from './invoice-emails';
 import { invoiceTerms, linesTotalCents, printedLines } from './invoice-lines';
-import { invoiceWork } from './invoice-shares';
-import type { BillingDay } from './invoice-work';
+import { invoiceWork, isSameShift, workOnceSaved, type AskingInvoice } from './invoice-shares';
+import type { BillingDay, InvoiceWorkItem } from './invoice-work';
 import { invoiceMoney } from './invoices';
 import { payerLabel } from './payers';
 
@@ -78,7 +81,7 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
     assignment: assignment.title,
     facility: [hospital?.name, hospital?.location].filter(Boolean).join(', '),
     lines,
-    adjustmentCents: lines.length > 0 ? totalCents - linesTotalCents(lines) : 0,
+    adjustmentCents: adjustmentOf(totalCents, lines),
     totalCents,
     receivedCents,
     balanceCents,
@@ -97,7 +100,7 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
  * date, which changes no amount, or the rate that was missing, with which the lines come to the total.
  */
 function linesToSend(
-  { lines: sent, amountCents }: Invoice,
+  { lines: sent, amountCents }: Pick<Invoice, 'lines' | 'amountCents'>,
   present: InvoiceDocumentLine[],
 ): InvoiceDocumentLine[] {
   if (!sent) return present;
@@ -108,13 +111,78 @@ function linesToSend(
   return isCorrected ? present : sent;
 }
 
-/** The work that an invoice bills, as it is printed today. */
+/** What an invoice is for, as it is printed today. */
 export function invoiceDocumentLines(
   work: AssignmentWork,
   invoice: BillingDay,
 ): InvoiceDocumentLine[] {
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  return printedLines(work, invoiceWork(work, invoice), invoiceTerms(work, stored));
+  return linesFor(work, stored ?? invoice, invoiceWork(work, invoice));
+}
+
+function linesFor(
+  work: AssignmentWork,
+  invoice: BillingDay & Partial<AskingInvoice>,
+  billed: readonly InvoiceWorkItem[],
+): InvoiceDocumentLine[] {
+  return [
+    ...printedLines(work, billed, invoiceTerms(work, invoice)),
+    ...addedLines(work, invoice, billed),
+  ];
+}
+
+/**
+ * What the user is to know of an invoice before its payer reads it: where its amount and its work
+ * don't agree. What was sent like this goes out again without a word.
+ */
+export function adjustmentNote(
+  { lines, adjustmentCents }: Pick<InvoiceDocument, 'lines' | 'adjustmentCents'>,
+  sent: Invoice['lines'],
+): string | undefined {
+  const listedCents = linesTotalCents(lines);
+  const isKnown = sent !== undefined && linesTotalCents(sent) === listedCents;
+  if (adjustmentCents === 0 || isKnown) return undefined;
+  return `${formatCents(listedCents)} of work is listed; ${formatCents(adjustmentCents)} is printed as “Adjustment”`;
+}
+
+/** The same while an invoice is written. */
+export function adjustmentOnceSaved(
+  work: AssignmentWork,
+  invoice: AskingInvoice,
+): string | undefined {
+  const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  const { amountCents } = invoice;
+  const sent = stored?.amountCents === amountCents ? stored.lines : undefined;
+  const saved = withBilledWork(work, invoice);
+  const present = linesFor(work, saved, workOnceSaved(work, saved));
+  const lines = linesToSend({ amountCents, lines: sent }, present);
+  return adjustmentNote({ lines, adjustmentCents: adjustmentOf(amountCents, lines) }, sent);
+}
+
+/** By how much the total differs from the sum of the lines. */
+function adjustmentOf(totalCents: Cents, lines: readonly InvoiceDocumentLine[]): Cents {
+  return lines.length > 0 ? totalCents - linesTotalCents(lines) : 0;
+}
+
+/** What an invoice asks for of that which others left open, unless it has come to bill those shifts. */
+function addedLines(
+  { hospital }: AssignmentWork,
+  { sentOn, addedCents, addedTo = [] }: BillingDay & Partial<AskingInvoice>,
+  billed: readonly InvoiceWorkItem[],
+): InvoiceDocumentLine[] {
+  if (!addedCents || billed.some((item) => addedTo.some((shift) => isSameShift(item, shift))))
+    return [];
+  const zone = billingTimeZone(hospital);
+  const days = [...new Set(addedTo.map(({ start }) => dateInZone(start, zone)))].sort();
+  return [
+    presentFields({
+      date: days.length === 1 ? days[0]! : sentOn,
+      description: 'Open for earlier shifts',
+      basis: '',
+      amountCents: addedCents,
+      note: days.length > 1 ? joinAnd(days.map((day) => formatDateBeside(day, sentOn))) : undefined,
+    }),
+  ];
 }
 
 export function invoiceDocumentTitle({ number, payer, replaces }: InvoiceDocument): string {

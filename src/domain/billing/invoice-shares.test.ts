@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { formatDateKey } from '../dates/format-dates';
+import { formatCents } from '../money/format-cents';
 import type { PayTerms } from '../records/pay-terms';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
@@ -191,14 +193,54 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
   [
     'the same, and the first invoice deleted',
     [...HOUR_ADDED, entered(['2026-03-10']), billed('2026-03-10', 195_000), withdrawn(0)],
-    375_000,
-    165_000,
+    360_000,
+    180_000,
   ],
   [
     'the invoice deleted whose added hour was billed',
     [...HOUR_ADDED, billed('2026-03-10'), withdrawn(0)],
-    375_000,
-    165_000,
+    360_000,
+    180_000,
+  ],
+  ['a flight while three shifts wait', [entered(THREE), billed('2026-03-09', 38_000)], 540_000],
+  ['a flight before the first shift', [entered(THREE), billed('2026-03-01', 38_000)], 540_000],
+  [
+    'a flight before the first shift is known',
+    [billed('2026-03-01', 38_000), entered(THREE)],
+    540_000,
+  ],
+  [
+    'a flight home once all is billed, then an added hour',
+    [
+      entered(THREE),
+      billed('2026-03-09'),
+      billed('2026-03-10', 38_000),
+      deleted(THREE[0]!),
+      entered([THREE[0]!], 13, ' anew'),
+    ],
+    15_000,
+  ],
+  [
+    'less than a shift for a month without any, then two shifts',
+    [billed('2026-03-31', 150_000), entered(THREE.slice(1))],
+    360_000,
+  ],
+  ['half of one shift', [entered(THREE.slice(0, 1)), billed('2026-03-09', 90_000)], 90_000],
+  ['one shift for less', [entered(THREE.slice(0, 1)), billed('2026-03-09', 170_000)], 10_000],
+  [
+    'an added hour that was billed and then struck, and a forgotten shift',
+    [
+      ...HOUR_ADDED,
+      billed('2026-03-10'),
+      deleted(`${THREE[1]} anew`),
+      entered([THREE[1]!, '2026-03-05']),
+    ],
+    180_000,
+  ],
+  [
+    'an added hour, with a backdated invoice for a forgotten shift',
+    [...HOUR_ADDED, billed('2026-03-10'), entered(['2026-03-05']), billed('2026-03-06')],
+    undefined,
   ],
 ])('a new invoice asks for what none has asked for: %s', (_name, steps, cents, besideCents = 0) => {
   const work = steps.reduce((before, step) => step(before), START);
@@ -209,7 +251,38 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
   const proposed = billed('2026-04-05')(work);
   const lines = invoiceDocumentLines(proposed, proposed.assignment.invoices!.at(-1)!);
   const sum = lines.reduce((total, { amountCents = 0 }) => total + amountCents, 0);
-  expect([0, cents ?? 0]).toContain(sum);
+  expect(sum).toBe(cents ?? 0);
+});
+
+test.each<[string, Step[], string[]]>([
+  ['a flight', [entered(THREE), billed('2026-03-09', 38_000)], []],
+  [
+    'half of one shift',
+    [entered(THREE.slice(0, 1)), billed('2026-03-09', 90_000)],
+    ['Mar 2, 2026 · ED shift · $1,800.00'],
+  ],
+  [
+    'an added hour',
+    [...HOUR_ADDED, billed('2026-03-10')],
+    ['Mar 3, 2026 · Open for earlier shifts · $150.00'],
+  ],
+  [
+    'an added hour, once the first invoice is deleted',
+    [...HOUR_ADDED, billed('2026-03-10'), withdrawn(0)],
+    ['Mar 3, 2026 · ED shift · $1,950.00'],
+  ],
+  [
+    'the other half of three shifts',
+    [entered(THREE), billed('2026-03-09', 270_000), billed('2026-03-09')],
+    ['Mar 9, 2026 · Open for earlier shifts · $2,700.00 · Mar 2, Mar 3 and Mar 4'],
+  ],
+])('the page says what an invoice is for: %s', (_name, steps, page) => {
+  const work = steps.reduce((before, step) => step(before), START);
+  const lines = invoiceDocumentLines(work, work.assignment.invoices!.at(-1)!);
+  const texts = lines.map(({ date, description, amountCents = 0, note }) =>
+    [formatDateKey(date), description, formatCents(amountCents), note].filter(Boolean).join(' · '),
+  );
+  expect(texts).toEqual(page);
 });
 
 test('an invoice that gets another amount keeps its rate, unless that is the reason', () => {

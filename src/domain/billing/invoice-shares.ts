@@ -6,7 +6,9 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { presentFields } from '../values/present-fields';
 import { remembered } from '../values/remembered';
+import { toTimestamp } from '../values/timestamp';
 import type { AssignmentWork } from './assignment-work';
 import { invoiceTerms, workCents } from './invoice-lines';
 import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
@@ -62,20 +64,103 @@ export function workOnceSaved(
   work: AssignmentWork,
   invoice: AskingInvoice,
 ): readonly InvoiceWorkItem[] {
-  const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
-  const { accounts } = sharedWork(work, [...others, invoice]);
+  const { accounts } = sharedWork(work, invoicesOnceSaved(work, invoice));
   return accounts.find((account) => account.invoice === invoice)!.own;
+}
+
+/**
+ * The shifts of other invoices that an invoice asks for more of: those that come to more than any
+ * invoice has noted, or else all of an invoice that was for a part. None while there is an advance:
+ * what that pays changes with each shift that is entered.
+ */
+export function shiftsLeftOpen(
+  work: AssignmentWork,
+  invoice: AskingInvoice,
+): BilledShift[] | undefined {
+  const { addedCents = 0, amountCents } = invoice;
+  const ownPart = { ...invoice, amountCents: amountCents - addedCents, addedCents: 0 };
+  const invoices = invoicesOnceSaved(work, ownPart);
+  const { accounts, advances } = sharedWork(work, invoices);
+  if (advances.length > 0) return undefined;
+  const noted = new Map<Id, Cents>();
+  for (const { billedShifts = [], addedTo = [] } of invoices) {
+    for (const { id, cents = 0 } of [...billedShifts, ...addedTo]) {
+      noted.set(id, Math.max(cents, noted.get(id) ?? 0));
+    }
+  }
+  const shifts = accounts
+    .filter((other) => other.invoice !== ownPart && leftOpenCents(other, work, invoice.sentOn) > 0)
+    .flatMap(({ own, terms }) => {
+      const over = own.filter(({ lastDay }) => lastDay <= invoice.sentOn);
+      const grown = over.filter(
+        (item) => workCents(work, [item], terms) > (noted.get(item.id) ?? 0),
+      );
+      return notedShifts(work, grown.length > 0 ? grown : over, terms);
+    });
+  return shifts.length > 0 ? shifts : undefined;
+}
+
+/** What an invoice notes of the work that it is for. */
+export function notedShifts(
+  work: AssignmentWork,
+  items: readonly InvoiceWorkItem[],
+  terms: PayTerms | undefined,
+): BilledShift[] {
+  return items.map((item) =>
+    presentFields({
+      id: item.id,
+      start: toTimestamp(new Date(item.start)),
+      end: toTimestamp(new Date(item.end)),
+      cents: workCents(work, [item], terms) || undefined,
+    }),
+  );
+}
+
+function invoicesOnceSaved(work: AssignmentWork, invoice: AskingInvoice): AskingInvoice[] {
+  const { invoices = [] } = work.assignment;
+  return findById(invoices, invoice.id)
+    ? invoices.map((other) => (other.id === invoice.id ? invoice : other))
+    : [...invoices, invoice];
+}
+
+/**
+ * Whether an amount is too small for pay, as that of a flight: an invoice for it leaves all shifts to
+ * others. `open` is the work that none bills.
+ */
+export function isCost(
+  cents: Cents,
+  open: readonly InvoiceWorkItem[],
+  sentOn: DateKey,
+  work: AssignmentWork,
+  terms: PayTerms | undefined,
+): boolean {
+  if (cents <= 0) return false;
+  const pricesOf = (items: readonly InvoiceWorkItem[]) =>
+    items.map((item) => workCents(work, [item], terms)).filter((price) => price > 0);
+  const isBelowEach = (prices: readonly Cents[]) => prices.every((price) => cents < price);
+  const over = pricesOf(open.filter(({ lastDay }) => lastDay <= sentOn));
+  const prices = over.length > 0 ? over : pricesOf(open);
+  if (prices.length > 0) return isBelowEach(prices) && cents < sumCents(prices) / 2;
+  const billed = pricesOf(workItems(work));
+  return billed.length > 0 && isBelowEach(billed);
+}
+
+/** Whether an invoice pays for no work, as one for a flight. */
+export function isForCost(work: AssignmentWork, { id }: Invoice): boolean {
+  return sharedByAll(work).accounts.some(
+    ({ invoice, purpose }) => invoice.id === id && purpose === 'cost',
+  );
 }
 
 /** What tells which work an invoice is for. */
 export type AskingInvoice = BillingDay &
   Pick<Invoice, 'amountCents'> &
-  Partial<Pick<Invoice, 'billedShifts' | 'addedCents' | 'rate'>>;
+  Partial<Pick<Invoice, 'billedShifts' | 'addedCents' | 'addedTo' | 'rate'>>;
 
 /** What an invoice, or a part of its amount, is for. */
 type Account = {
-  /** Shifts that it names, what was added to those of others, or what its day tells. */
-  purpose: 'shifts' | 'added' | 'untold';
+  /** Shifts that it names, what others left open of theirs, a cost, or what its day tells. */
+  purpose: 'shifts' | 'added' | 'cost' | 'untold';
   invoice: AskingInvoice;
   terms: PayTerms | undefined;
   own: InvoiceWorkItem[];
@@ -86,7 +171,13 @@ type Account = {
   paidOthersCents: Cents;
 };
 
-type SharedWork = { accounts: Account[]; free: readonly InvoiceWorkItem[] };
+type SharedWork = {
+  /** In the order of sending. */
+  accounts: readonly Account[];
+  /** Those that pay for whatever work comes. */
+  advances: readonly Account[];
+  free: readonly InvoiceWorkItem[];
+};
 
 const sharedByAll = remembered((work: AssignmentWork) =>
   sharedWork(work, work.assignment.invoices ?? []),
@@ -95,8 +186,8 @@ const sharedByAll = remembered((work: AssignmentWork) =>
 /**
  * Shares out all work, what is certain first: no invoice may guess at what another one names. First
  * come the shifts that are named, then those that just make up the amount of an invoice which names
- * too few. Then each that names none gets all work up to its day, and what is still asked for
- * beyond that pays for added hours and for work ahead.
+ * too few. Then each that tells nothing gets all work up to its day, unless it is for a cost, and
+ * what is still asked for beyond that pays for added hours and for work ahead.
  */
 function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): SharedWork {
   const free = new Set(workItems(work));
@@ -122,28 +213,42 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
     const known = freeUpTo(invoice.sentOn);
     take(account, firstThatCost(askedCents - ownCents, known, work, terms) ?? []);
   }
-  for (const account of untold) take(account, freeUpTo(account.invoice.sentOn));
+  for (const account of untold) {
+    const { invoice, terms, askedCents } = account;
+    if (isCost(askedCents, [...free], invoice.sentOn, work, terms)) account.purpose = 'cost';
+    else take(account, freeUpTo(invoice.sentOn));
+  }
 
   const advances = untold.filter((account) => isAdvance(account, accounts, work));
-  for (const account of accounts) {
+  // A backdated invoice would else change what those before it have paid.
+  const asSaved = invoices.flatMap((invoice) => accounts.filter((its) => its.invoice === invoice));
+  for (const account of asSaved) {
     const isAdded = account.purpose === 'added';
     if (!isAdded && !advances.includes(account)) continue;
-    payOthers(account, accounts, work);
+    const isFor = isAdded ? isAddedTo(account.invoice, presentIds) : () => true;
+    payOthers(account, accounts, work, isFor);
     // What was added to a shift is paid also once the invoice that names the shift is deleted.
-    for (const item of isAdded ? freeUpTo(account.invoice.sentOn) : free) {
+    const payable = isAdded ? freeUpTo(account.invoice.sentOn).filter(isFor) : free;
+    for (const item of payable) {
       if (account.ownCents >= account.askedCents) break;
       if (workCents(work, [item], account.terms) > 0) take(account, [item]);
     }
   }
   for (const { own } of accounts) own.sort((a, b) => a.start - b.start);
-  return { accounts, free: [...free] };
+  return { accounts, advances, free: [...free] };
+}
+
+/** What of an invoice's amount asks for that which others left open. */
+export function addedCentsOf({ billedShifts, addedCents, amountCents }: AskingInvoice): Cents {
+  return addedCents ?? (billedShifts?.length === 0 ? amountCents : 0);
 }
 
 /** In the order of sending; of an invoice with two purposes, its own work comes first. */
 function accountsOf(work: AssignmentWork, invoices: readonly AskingInvoice[]): Account[] {
   const areShiftsNamed = invoices.some(({ billedShifts }) => billedShifts?.length);
   return inOrderOfSending(invoices).flatMap((invoice) => {
-    const { billedShifts, amountCents, addedCents = 0, rate } = invoice;
+    const { billedShifts, amountCents, rate } = invoice;
+    const addedCents = addedCentsOf(invoice);
     const accountFor = (purpose: Account['purpose'], askedCents: Cents): Account => {
       const terms = invoiceTerms(work, invoice);
       return { purpose, invoice, terms, own: [], ownCents: 0, askedCents, paidOthersCents: 0 };
@@ -152,9 +257,10 @@ function accountsOf(work: AssignmentWork, invoices: readonly AskingInvoice[]): A
       const own = accountFor('shifts', amountCents - addedCents);
       return addedCents > 0 ? [own, accountFor('added', addedCents)] : [own];
     }
+    if (billedShifts && addedCents === 0) return [accountFor('cost', amountCents)];
     // Earlier versions, which noted no rate, named no shifts either where they knew of none.
-    const isAdded = billedShifts && (rate || areShiftsNamed);
-    return [accountFor(isAdded ? 'added' : 'untold', amountCents)];
+    const isAdded = billedShifts && (invoice.addedCents || rate || areShiftsNamed);
+    return [accountFor(isAdded ? 'added' : 'untold', isAdded ? addedCents : amountCents)];
   });
 }
 
@@ -179,12 +285,28 @@ function enteredAnew(
   return free.filter((item) => gone.some((shift) => isAtSameTime(item, shift)));
 }
 
+/** Whether work is what added hours are for; all may be, where the invoice names no shifts for them. */
+function isAddedTo(
+  { addedTo }: AskingInvoice,
+  presentIds: ReadonlySet<Id>,
+): (item: InvoiceWorkItem) => boolean {
+  return (item) =>
+    !addedTo ||
+    addedTo.some((shift) =>
+      presentIds.has(shift.id) ? shift.id === item.id : isAtSameTime(item, shift),
+    );
+}
+
 /** Whether an invoice still has all the shifts that it names. */
 function isComplete({ invoice, own }: Account): boolean {
-  const ids = new Set(own.map(({ id }) => id));
-  return (invoice.billedShifts ?? []).every(
-    (shift) => ids.has(shift.id) || own.some((item) => isAtSameTime(item, shift)),
+  return (invoice.billedShifts ?? []).every((shift) =>
+    own.some((item) => isSameShift(item, shift)),
   );
+}
+
+/** Whether work is a shift that an invoice names, also when it was entered anew. */
+export function isSameShift(item: InvoiceWorkItem, shift: BilledShift): boolean {
+  return item.id === shift.id || isAtSameTime(item, shift);
 }
 
 function isAtSameTime({ start, end }: InvoiceWorkItem, shift: BilledShift): boolean {
@@ -197,19 +319,26 @@ function isAtSameTime({ start, end }: InvoiceWorkItem, shift: BilledShift): bool
  * that the app never saw. Forgotten ones from before the last invoice say nothing about this one.
  */
 function isAdvance(account: Account, accounts: readonly Account[], work: AssignmentWork): boolean {
-  const { own, terms, invoice } = account;
+  const { own, terms, invoice, purpose } = account;
+  if (purpose === 'cost') return false;
   if (invoice.sentOn <= work.assignment.startDate) return true;
-  const last = accounts[accounts.indexOf(account) - 1]?.invoice;
+  const earlier = accounts.slice(0, accounts.indexOf(account));
+  const last = earlier.findLast((other) => other.purpose !== 'cost')?.invoice;
   const sinceLast = own.filter(({ lastDay }) => !last || lastDay > last.sentOn);
   if (workCents(work, sinceLast, terms) > 0) return false;
   return workItems(work).some(({ lastDay }) => lastDay <= invoice.sentOn);
 }
 
 /** What an invoice asks for beyond its own work pays what the others have left open of theirs. */
-function payOthers(account: Account, accounts: readonly Account[], work: AssignmentWork): void {
+function payOthers(
+  account: Account,
+  accounts: readonly Account[],
+  work: AssignmentWork,
+  isFor: (item: InvoiceWorkItem) => boolean,
+): void {
   // Nobody asks for hours that were added to a shift before that is over.
   const until = account.purpose === 'added' ? account.invoice.sentOn : ALL_DAYS;
-  for (const other of accounts.filter((each) => each !== account)) {
+  for (const other of accounts.filter((each) => each !== account && each.own.some(isFor))) {
     const restCents = Math.max(0, account.askedCents - account.ownCents);
     const cents = Math.min(restCents, leftOpenCents(other, work, until));
     other.askedCents += cents;

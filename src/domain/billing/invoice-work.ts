@@ -1,7 +1,7 @@
 import { isWithin } from '../dates/calendar-days';
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
-import type { BilledShift, Invoice } from '../records/assignment';
+import type { Invoice } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { outboundShifts } from '../shifts/confirmation';
@@ -16,7 +16,6 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
-import { toTimestamp } from '../values/timestamp';
 import type { AssignmentWork } from './assignment-work';
 
 // The work of an assignment as invoices bill it. Days are those of the hospital: by the phone's, a
@@ -41,11 +40,6 @@ export type InvoiceWorkItem = {
 );
 
 export type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
-
-/** What an invoice notes of a piece of work that it bills. */
-export function billedShift({ id, start, end }: InvoiceWorkItem): BilledShift {
-  return { id, start: toTimestamp(new Date(start)), end: toTimestamp(new Date(end)) };
-}
 
 /** All work of an assignment, in order, whoever bills it. */
 export const workItems = remembered((work: AssignmentWork): readonly InvoiceWorkItem[] => {

@@ -36,6 +36,8 @@ export const BilledShiftSchema = storedObject({
   id: IdSchema,
   start: TimestampSchema,
   end: TimestampSchema,
+  /** What it came to then; absent without a price. */
+  cents: CentsSchema.optional(),
 });
 export type BilledShift = z.infer<typeof BilledShiftSchema>;
 
@@ -63,12 +65,17 @@ export const InvoiceSchema = storedObject({
   /** Absent on a paid invoice, it was paid in full. */
   paidCents: CentsSchema.optional(),
   /**
-   * What its amount is for. Absent, its day tells. Empty, it asks for what was added to shifts that
-   * others bill.
+   * What its amount is for. Absent, its day tells. Empty, it bills no shift: it asks for what others
+   * left open of theirs, or for a cost.
    */
   billedShifts: z.array(BilledShiftSchema).optional(),
-  /** What of its amount asks for hours that were added to the shifts of others, beside its own. */
+  /**
+   * What of its amount asks for that which others left open, as added hours. 0 beside no shifts, it
+   * is for a cost; absent there, all of it is for that.
+   */
   addedCents: CentsSchema.optional(),
+  /** The shifts that `addedCents` is for, with what they came to then. */
+  addedTo: z.array(BilledShiftSchema).optional(),
   /** What its shifts are paid, whatever the assignment pays by now. */
   rate: PayRateSchema.optional(),
   /** As they were sent: the payer gets them again when the shifts come to something else by now. */

@@ -4,6 +4,7 @@ import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
+  leavesPayOpen,
   listedWork,
   olderThanLastInvoice,
   openBesideCents,
@@ -11,6 +12,7 @@ import {
   shiftsWithoutHours,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
+import { adjustmentOnceSaved } from '@/domain/billing/invoice-document';
 import { unpricedNotes } from '@/domain/billing/priced-shifts';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
@@ -41,9 +43,15 @@ export function BilledWork(props: Props) {
   const invoice = useMemo(() => ({ id: invoiceId, sentOn }), [invoiceId, sentOn]);
   const signed = useMemo(() => approvedTimesheetAmount(work, invoice), [invoice, work]);
   const withoutHours = useMemo(() => shiftsWithoutHours(work, invoice), [invoice, work]);
-  const listed = useMemo(
-    () => listedWork(work, { ...invoice, amountCents: currentCents ?? 0 }),
-    [currentCents, invoice, work],
+  const asked = useMemo(
+    () => ({ ...invoice, amountCents: currentCents ?? 0 }),
+    [currentCents, invoice],
+  );
+  const listed = useMemo(() => listedWork(work, asked), [asked, work]);
+  const isPayLeftOpen = useMemo(() => leavesPayOpen(work, asked), [asked, work]);
+  const adjustment = useMemo(
+    () => (asked.amountCents > 0 ? adjustmentOnceSaved(work, asked) : undefined),
+    [asked, work],
   );
   const entries = useCalendarEntries();
   const openCents = useMemo(
@@ -64,10 +72,12 @@ export function BilledWork(props: Props) {
   // Signed work is told of beside the button that fills in its amount.
   const isListTold = listed.length > 0 && (!signed || older > 0 || ahead > 0);
   const notes = [
+    ...(isPayLeftOpen ? ['Lists no shifts, so their pay stays open'] : []),
     ...(isListTold ? [listText(listed.length, { older, ahead, calledOff })] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
     ...(isForEarlier ? ['Open for earlier shifts'] : []),
     ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
+    ...(adjustment ? [adjustment] : []),
   ];
   return (
     <>

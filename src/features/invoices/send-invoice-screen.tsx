@@ -1,7 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
-import { invoiceTemplateValues } from '@/domain/billing/invoice-document';
+import { adjustmentNote, invoiceTemplateValues } from '@/domain/billing/invoice-document';
 import {
   DEFAULT_INVOICE_TEMPLATE,
   INVOICE_CONTACT_LABEL,
@@ -181,9 +181,10 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
 }
 
 /** What the payer is asked for. */
-function SummaryCard({ doc, status }: InvoiceBilling) {
+function SummaryCard({ doc, status, invoice }: InvoiceBilling) {
   const { totalCents, receivedCents, balanceCents, daysOverdue, lines } = doc;
   const large = useLargeText();
+  const adjustment = adjustmentNote(doc, invoice.lines);
   const details = [
     `Due ${formatDateKey(doc.dueOn)}`,
     `net ${doc.netDays} days`,
@@ -205,6 +206,7 @@ function SummaryCard({ doc, status }: InvoiceBilling) {
       {receivedCents !== 0 ? <AmountLine label="Received so far" cents={receivedCents} /> : null}
       <AmountLine label="Balance due" cents={balanceCents} total />
       <Text style={type.small}>{details.map(keepTogether).join(' · ')}</Text>
+      {adjustment ? <Text style={type.small}>{`${adjustment}.`}</Text> : null}
     </Card>
   );
 }

@@ -152,11 +152,13 @@ test('a taxi that turns up after the report was sent is claimed by itself', asyn
   expect(file).toContain('Uber');
   expect(file).not.toMatch(/Hertz|Chipotle/);
   await expect(page.getByText(/^1 reimbursable receipt \(\$27\.27\) moves/)).toBeVisible();
-  await press(page, 'Mark submitted');
+  await andSave(page, () => press(page, 'Mark submitted'));
 
   const status = page.getByRole('progressbar');
   await expect(status).toHaveAccessibleName(/Submitted/);
   await expect(page.getByText('Paid back: $1,608.57')).toBeVisible();
+  await page.goto('/');
+  await press(page, /^Lakeshore General February, Submitted/);
   await press(page, 'Mark paid');
   await expect(status).toHaveAccessibleName(/Paid/);
   await expect(page.getByText('$1,635.84', { exact: true })).toBeVisible();

@@ -97,6 +97,33 @@ test('only what was read with doubt keeps a draft from being saved', async ({ pa
   await expect(page.getByText('This draft was already saved or dismissed.')).toBeVisible();
 });
 
+test('what was added for a cost that comes back asks whether it is deducted', async ({
+  context,
+  page,
+}) => {
+  const state = physician(TODAY);
+  const [draft] = state.drafts;
+  const read = <Value>(value: Value) => ({ value, confidence: 0.9 });
+  const added = (merchant: string, category: string) => ({
+    ...draft,
+    id: merchant,
+    fields: { ...draft?.fields, merchant: read(merchant), category: read(category) },
+    autoAdded: { seriesId: merchant, dueDate: TODAY },
+  });
+  const drafts = [added('Netflix', 'other'), added('Uber', 'ground')];
+  await storeState(context, { ...state, drafts, merchantRules: [UBER_RULE] });
+  await page.goto('/receipt/confirm?draftId=Netflix');
+  await expect(chip(page, 'Tax-deductible')).toBeChecked();
+  await page.getByRole('button', { name: 'Confirm Amount' }).click();
+  await expect(save(page)).toBeDisabled();
+  await page.getByRole('button', { name: 'Confirm Type' }).click();
+  await expect(save(page)).toBeEnabled();
+
+  // The user has said before what this merchant is.
+  await page.goto('/receipt/confirm?draftId=Uber');
+  await expect(chip(page, 'Personal')).toBeChecked();
+});
+
 test('a date from abroad that fits both ways is confirmed once the currency is known', async ({
   context,
   page,

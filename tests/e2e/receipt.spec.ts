@@ -164,6 +164,38 @@ test('a receipt is claimed, corrected and deleted, and no late Undo gets in the 
   await expect(page.getByText('Receipt not found')).toBeVisible();
 });
 
+test('the private part of a bill is taken off it, and a bill that was paid back is not raised', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician(TODAY));
+  await page.goto(`/match/${HOTEL}`);
+  const rest = page.getByText(/The rest counts as your own business cost/);
+  await expect(page.getByText('$653.70 of $653.70 allocated', { exact: true })).toBeVisible();
+  await page.getByRole('textbox', { name: 'Allocated amount' }).fill('500');
+  await expect(rest).toHaveText(
+    '$500.00 of $653.70 allocated. The rest counts as your own business cost. If it was private, take it off the amount.',
+  );
+  await button(page, 'Save').click();
+  await expect(rest).toBeHidden();
+
+  const amount = page.getByRole('textbox', { name: 'Amount' });
+  await button(page, 'Edit').click();
+  await amount.fill('500');
+  await andSave(page, () => button(page, 'Save changes').click());
+  expect((await shares(page, HOTEL)).map(([, cents]) => cents)).toEqual([50_000]);
+
+  await button(page, 'Reimbursed').click();
+  await button(page, 'Edit').click();
+  const raised = page.getByText(/^This receipt was paid back/);
+  await expect(amount).toHaveValue('500.00');
+  await expect(raised).toBeHidden();
+  await amount.fill('520');
+  await expect(raised).toHaveText(
+    'This receipt was paid back with $500.00. To claim the other $20.00, enter it as a receipt of its own.',
+  );
+});
+
 test('a photo that is on another phone is no empty frame', async ({ context, page }) => {
   const state = physician(TODAY);
   const imageUri = 'file:///document/receipts/elsewhere.jpg';

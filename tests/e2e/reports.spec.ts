@@ -87,6 +87,11 @@ test('of a flight that two payers share, each gets its half claimed once', async
         .map(({ status }) => status),
     )
     .toEqual(['submitted', 'active']);
+
+  await page.goto('/receipt/shared');
+  await expect(
+    page.getByText('What you choose here counts for Mercy Valley Hospital and Lakeshore General.'),
+  ).toBeVisible();
 });
 
 test('“Report” chooses its assignment, also after another choice', async ({ page }) => {

@@ -5,7 +5,12 @@ import { currencyPrefix } from '@/domain/money/currency-picks';
 import { formatCents } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
-import { receiptStatus, turnedFor } from '@/domain/receipts/matching/allocations';
+import {
+  allocationsFor,
+  receiptStatus,
+  restReimbursement,
+  turnedFor,
+} from '@/domain/receipts/matching/allocations';
 import {
   fullAllocation,
   toggleSplitShift,
@@ -142,8 +147,14 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
   const wasLinked = split.shares.length > 0;
   const [issue] = issues;
   const allocated = turnedFor(receipt)(sumCents(shares.map((share) => share.amountCents ?? 0)));
+  const restState = useStore(({ allocations }) =>
+    restReimbursement(receipt, allocationsFor(id, allocations)),
+  );
   const isClaimedInPart =
-    receipt.classification === 'reimbursable' && allocated > 0 && allocated < receipt.amountCents;
+    receipt.classification === 'reimbursable' &&
+    restState !== 'reimbursed' &&
+    allocated > 0 &&
+    allocated < receipt.amountCents;
   const progress =
     `${formatCents(allocated, currency)} of ${formatCents(receipt.amountCents, currency)} allocated` +
     (isClaimedInPart

@@ -1,6 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
-import { receiptOf } from '../receipts/test-records';
+import { allocationOf, receiptOf } from '../receipts/test-records';
 import { DEFAULT_REMINDER_TEMPLATE } from '../records/email-template';
+import { shiftOf } from '../shifts/test-records';
 import { buildDataExport, readDataExport } from './data-export';
 import {
   importFileDisplayName,
@@ -112,6 +113,17 @@ test('one receipt in thousands of versions of the same moment holds up nobody ei
   expect(summary.totals).toMatchObject({ added: 1, keptBoth: 4999 });
 }, 20_000);
 
+test('nor does a receipt that was split into thousands of shares of one shift', () => {
+  const shift = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00');
+  const allocations = Array.from({ length: 20_000 }, (_, i) =>
+    allocationOf({ id: `share ${i}`, receiptId: 'r', shiftId: 's' }),
+  );
+  const data = { receipts: [receiptOf({ id: 'r' })], shifts: [shift], allocations };
+  const read = readDataImport({ ...exported, data }, AT);
+  if (!read.ok) throw new Error(read.error);
+  expect(planDataImport({ quarantinedRecords: [] }, read).summary.totals.added).toBe(20_002);
+}, 5000);
+
 describe('what tells payers where to send the money', () => {
   const own = { name: 'Dr. Roe', paymentInstructions: 'Account 1' };
   const other = { name: 'Dr. Roe', paymentInstructions: 'Account 2' };
@@ -122,6 +134,13 @@ describe('what tells payers where to send the money', () => {
   });
   const theirs = { billingIdentity: other, reminderTemplate: reminder, ...stamped(LATE) };
   const both = ['billingIdentity', 'reminderTemplate'];
+  const payer = (name: string, billingEmail: string, at: string, nextInvoiceNumber = 1) => ({
+    payer: name,
+    billingEmail,
+    invoicePrefix: 'INV-',
+    nextInvoiceNumber,
+    userEditedAt: at,
+  });
 
   it.each([
     [
@@ -150,10 +169,40 @@ describe('what tells payers where to send the money', () => {
     expect(mergeDataImport(store, read).state).toMatchObject({ billingIdentity });
   });
 
+  const ours = payer('Lakeshore', 'pay@lakeshore.example', AT, 3);
+  const plan = (data: object, payerProfiles: object[] = [ours]) => {
+    const store = { payerProfiles, quarantinedRecords: [] };
+    const read = readDataImport({ ...exported, data }, AT);
+    if (!read.ok) throw new Error(read.error);
+    const { arriving, kept } = planDataImport(store, read);
+    return { arriving, kept, payers: mergeDataImport(store, read).state.payerProfiles };
+  };
+
+  it('includes the address of each payer who is here, but for the next invoice number', () => {
+    const redirected = { payerProfiles: [payer('LAKESHORE ', 'thief@example.org', LATE, 7)] };
+    const payers = [{ ...ours, nextInvoiceNumber: 7 }];
+    expect(plan(redirected)).toEqual({ arriving: [], kept: ['payerProfiles'], payers });
+    expect(plan({ payerProfiles: [ours] })).toEqual({ arriving: [], kept: [], payers: [ours] });
+    const deleted = { deletedRecords: { payerProfiles: [{ ...ours, deletedAt: LATE }] } };
+    expect(plan(deleted)).toEqual({ arriving: [], kept: [], payers: [ours] });
+  });
+
+  it('asks for a look at the addresses of new payers', () => {
+    const theirs = payer('Harbour', 'pay@harbour.example', AT);
+    const payers = [ours, theirs];
+    const told = { arriving: ['payerProfiles'], kept: [] };
+    expect(plan({ payerProfiles: [theirs] })).toEqual({ ...told, payers });
+    expect(plan({ payerProfiles: payers }, [])).toEqual({ ...told, payers });
+    const unknown = { ...theirs, billingEmail: '' };
+    expect(plan({ payerProfiles: [unknown] }).arriving).toEqual([]);
+  });
+
   it('doesn’t come later either, as something that only a newer version can read', () => {
-    const passthrough = { keys: { billingIdentity: 5, later: 5 }, stamps: {}, records: {} };
+    const records = { payerProfiles: [{ ...ours, netDays: 'later' }], trips: [5] };
+    const passthrough = { keys: { billingIdentity: 5, later: 5 }, stamps: {}, records };
     const read = readDataImport({ ...exported, passthrough }, AT);
     expect(read.ok && read.passthrough.keys).toEqual({ later: 5 });
+    expect(read.ok && read.passthrough.records).toEqual({ trips: [5] });
   });
 });
 

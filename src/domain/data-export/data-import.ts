@@ -5,6 +5,7 @@ import { newIssues } from '../backup/quarantine-issues';
 import { BACKUP_KEYS } from '../merging/backup-keys';
 import { saysSameSetting } from '../merging/changed-settings';
 import { without } from '../merging/merge-collection';
+import { payerIdentity, withHigherInvoiceNumber } from '../merging/merge-rules';
 import {
   joinSnapshots,
   mergeSnapshots,
@@ -17,7 +18,13 @@ import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import { parsePersistedState } from '../storage/persisted-state';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { decodedUri } from '../text/decoded-uri';
-import { objectOf, type Snapshot } from '../values/snapshot';
+import {
+  liveRecordsOf,
+  objectOf,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
 import { DATA_EXPORT_TOMBSTONES_KEY, readDataExport, type DataExportReading } from './data-export';
 import { isBeyondReading } from './import-limits';
@@ -83,7 +90,7 @@ export function readDataImport(
     version: read.version,
     state: Object.keys(readable).length > 0 ? joinSnapshots(state, readable) : state,
     issues: read.issues.filter(isOfBackup),
-    passthrough: withoutPaymentSettings(passthrough),
+    passthrough: withoutPaymentDetails(passthrough),
     skippedKeys: Object.keys(read.state).filter(
       (key) => key !== DATA_EXPORT_TOMBSTONES_KEY && !BACKUP_KEYS.includes(key),
     ),
@@ -92,12 +99,19 @@ export function readDataImport(
 
 /** What invoices and reminders tell payers, also where to send the money. */
 const PAYMENT_SETTINGS = ['billingIdentity', 'reminderTemplate'] as const;
-export type PaymentSetting = (typeof PAYMENT_SETTINGS)[number];
+
+/** How payers are billed, also where their invoices go. */
+const PAYERS = 'payerProfiles';
+
+/** What decides where invoices and the money for them go. */
+export type PaymentDetail = (typeof PAYMENT_SETTINGS)[number] | typeof PAYERS;
 
 /** What is carried along for newer versions must not bring them later either. */
-export function withoutPaymentSettings(passthrough: BackupPassthrough): BackupPassthrough {
+export function withoutPaymentDetails(passthrough: BackupPassthrough): BackupPassthrough {
+  const { [PAYERS]: _payers, ...records } = passthrough.records;
   return {
     ...passthrough,
+    records,
     keys: without(passthrough.keys, PAYMENT_SETTINGS),
     stamps: without(passthrough.stamps, PAYMENT_SETTINGS),
   };
@@ -105,8 +119,8 @@ export function withoutPaymentSettings(passthrough: BackupPassthrough): BackupPa
 
 /**
  * Merges what may be somebody else's into the data of this phone: a file, or what lies behind a typed
- * recovery code. Anybody can make it with any edit times, so what tells payers where to send the money
- * stays once it is set.
+ * recovery code. Anybody can make it with any edit times, so what decides where invoices and the money
+ * for them go stays once it is set.
  */
 export function mergeDataImport(
   current: Snapshot,
@@ -114,16 +128,29 @@ export function mergeDataImport(
 ): ReturnType<typeof mergeSnapshots> {
   const staying = PAYMENT_SETTINGS.filter((key) => isSettingChosen(key, current));
   const stamps = without(objectOf(state[SETTING_STAMPS_KEY]), staying);
-  return mergeSnapshots(current, { ...without(state, staying), [SETTING_STAMPS_KEY]: stamps });
+  const payers = livePayers(current);
+  const incoming = recordsOf(state, PAYERS).map((payer) => {
+    const known = payers.get(payerIdentity(payer));
+    return known ? withHigherInvoiceNumber(known, payer) : payer;
+  });
+  return mergeSnapshots(current, {
+    ...without(state, staying),
+    [PAYERS]: incoming,
+    [SETTING_STAMPS_KEY]: stamps,
+  });
+}
+
+function livePayers(state: Snapshot): Map<unknown, SnapshotRecord> {
+  return new Map(liveRecordsOf(state, PAYERS).map((payer) => [payerIdentity(payer), payer]));
 }
 
 export type DataImportPlan = {
   /** What a merge of the file would change. */
   readonly summary: SnapshotMergeSummary;
-  /** Of what tells payers where to send the money: what the file has otherwise, to no effect. */
-  readonly kept: readonly PaymentSetting[];
-  /** The same, where the user has none: it comes from the file. */
-  readonly arriving: readonly PaymentSetting[];
+  /** What the file has otherwise, to no effect. */
+  readonly kept: readonly PaymentDetail[];
+  /** What comes from the file, as the user has none. */
+  readonly arriving: readonly PaymentDetail[];
   /** What would come into the quarantine. */
   readonly quarantined: readonly PersistedStateIssue[];
 };
@@ -133,15 +160,24 @@ export function planDataImport(
   { issues, state }: DataImport,
 ): DataImportPlan {
   const own = toBackupState(current);
-  const { summary } = mergeDataImport(own, { state });
+  const { state: merged, summary } = mergeDataImport(own, { state });
   const arriving = PAYMENT_SETTINGS.filter((key) => summary.settings.includes(key));
+  const kept = PAYMENT_SETTINGS.filter(
+    (key) =>
+      !arriving.includes(key) && isSettingChosen(key, state) && !saysSameSetting(key, own, state),
+  );
+  const payers = livePayers(own);
+  const others = [...livePayers(state)].filter(([payer, { billingEmail }]) => {
+    const known = payers.get(payer);
+    return known && billingEmail && billingEmail !== known.billingEmail;
+  });
+  const added = [...livePayers(merged)].filter(
+    ([payer, { billingEmail }]) => billingEmail && !payers.has(payer),
+  );
   return {
     summary,
-    kept: PAYMENT_SETTINGS.filter(
-      (key) =>
-        !arriving.includes(key) && isSettingChosen(key, state) && !saysSameSetting(key, own, state),
-    ),
-    arriving,
+    kept: others.length > 0 ? [...kept, PAYERS] : kept,
+    arriving: added.length > 0 ? [...arriving, PAYERS] : arriving,
     quarantined: newIssues(current.quarantinedRecords, issues, 'import:'),
   };
 }

@@ -182,7 +182,10 @@ export function changedSinceMade(record: SnapshotRecord): number {
  * An invoice number must never be given out twice. Numbering an invoice is no edit of the payer, so
  * the version edited last may well have the older counter.
  */
-function withHigherInvoiceNumber(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+export function withHigherInvoiceNumber(
+  staying: SnapshotRecord,
+  other: SnapshotRecord,
+): SnapshotRecord {
   const next = invoiceNumber(other);
   return invoiceNumber(staying) >= next ? staying : { ...staying, nextInvoiceNumber: next };
 }

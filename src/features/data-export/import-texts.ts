@@ -1,4 +1,4 @@
-import type { PaymentSetting } from '@/domain/data-export/data-import';
+import type { PaymentDetail } from '@/domain/data-export/data-import';
 import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
 import type { ImportPreview } from '@/services/imports/import-file';
 import { mergeRules, SETTING_NAMES } from '../merging/merge-texts';
@@ -19,17 +19,19 @@ export function importRules({ missingPhotos, photos, skipped }: ImportPreview): 
     .join(' ');
 }
 
-const namesOf = (settings: readonly PaymentSetting[]) =>
-  joinAnd(settings.map((setting) => SETTING_NAMES[setting]));
+const DETAIL_NAMES = { ...SETTING_NAMES, payerProfiles: 'payers’ billing emails' };
 
-/** Says that what tells payers where to send the money stays. */
-export function keptText(settings: readonly PaymentSetting[]): string {
-  return `Your ${namesOf(settings)} won’t change, though the file has others.`;
+const namesOf = (details: readonly PaymentDetail[]) =>
+  joinAnd(details.map((detail) => DETAIL_NAMES[detail]));
+
+/** Says that what decides where invoices and the money go stays. */
+export function keptText(details: readonly PaymentDetail[]): string {
+  return `Your ${namesOf(details)} won’t change, though the file has others.`;
 }
 
 /** Asks the user to look at what comes from the file. */
-export function arrivingText(settings: readonly PaymentSetting[]): string {
-  return `After the import, check your ${namesOf(settings)}. They come from the file, and tell payers where to send your money.`;
+export function arrivingText(details: readonly PaymentDetail[]): string {
+  return `After the import, check your ${namesOf(details)}. They come from the file, and decide where invoices and your money go.`;
 }
 
 type Imported = { readonly photosRestored: number; readonly photosSkipped: number };

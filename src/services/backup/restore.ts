@@ -1,7 +1,7 @@
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { blobCount } from '@/domain/backup/photo-plans';
 import { parseRecoveryCode } from '@/domain/backup/recovery-code';
-import { mergeDataImport, withoutPaymentSettings } from '@/domain/data-export/data-import';
+import { mergeDataImport, withoutPaymentDetails } from '@/domain/data-export/data-import';
 import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { Snapshot } from '@/domain/values/snapshot';
@@ -140,7 +140,7 @@ async function applyRestore(
   applyBackupMerge((current) => withBackup(current, state, isOwn).state, { issues });
   // The places of photos in another vault would mean nothing to the backups of this phone.
   keepBackupPassthrough(
-    isOwn ? passthrough : withoutPaymentSettings(withPassthroughPhotos(passthrough, [])),
+    isOwn ? passthrough : withoutPaymentDetails(withPassthroughPhotos(passthrough, [])),
   );
   noteDataReplaced();
   const photos = passthrough.photos ?? [];

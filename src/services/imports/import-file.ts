@@ -3,7 +3,7 @@ import {
   parseDataImportText,
   planDataImport,
   readDataImport,
-  type PaymentSetting,
+  type PaymentDetail,
 } from '@/domain/data-export/data-import';
 import { planPhotoImport } from '@/domain/data-export/zip-photos';
 import type { SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
@@ -25,10 +25,10 @@ import { readExportFile } from './read-export-file';
 export type ImportPreview = {
   readonly fileName: string;
   readonly summary: SnapshotMergeSummary;
-  /** Of what tells payers where to send the money: what stays although the file has it otherwise. */
-  readonly kept: readonly PaymentSetting[];
+  /** Of what decides where invoices and the money go: what stays, though the file has others. */
+  readonly kept: readonly PaymentDetail[];
   /** The same, where it comes from the file. */
-  readonly arriving: readonly PaymentSetting[];
+  readonly arriving: readonly PaymentDetail[];
   /** Values that can't be read and will be set aside. */
   readonly quarantined: number;
   /** Values of the file that this phone keeps as it has them. */

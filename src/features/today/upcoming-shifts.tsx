@@ -1,13 +1,20 @@
 import { useRouter } from 'expo-router';
-import { pathTo } from '@/domain/paths';
+import { useMemo } from 'react';
+import { nearestFirst } from '@/domain/assignments/assignment-shifts';
+import { pathTo, toParam } from '@/domain/paths';
+import type { Assignment } from '@/domain/records/assignment';
 import { plural } from '@/domain/text/phrases';
+import type { DateKey } from '@/domain/values/date-key';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
+import { useToday } from '@/ui/now';
+import { useActiveAssignments } from '../assignments/use-assignments';
 import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 import type { UpcomingShifts as Upcoming } from '../calendar/use-calendar-entries';
 import { useReviewCounts } from '../review/use-review-queue';
 import { ShiftRow } from '../shifts/shift-row';
+import { useActiveShifts } from '../shifts/use-shifts';
 
 /** The next shifts, or how to get some. */
 export function UpcomingShifts({ hero, upcoming }: Upcoming) {
@@ -58,15 +65,40 @@ function OnlyPossibleShifts() {
 
 function NoShifts() {
   const router = useRouter();
+  const today = useToday();
+  const empty = useEmptyAssignment(today);
+  const params = empty && {
+    assignmentId: toParam(empty.id),
+    startDate: empty.startDate > today ? empty.startDate : today,
+  };
   return (
     <EmptyState
       size="inline"
       icon="calendar-outline"
       title="No upcoming shifts"
-      message="Add your next shift to match receipts to it as you go."
-      action={{ label: 'Add shift', icon: 'add', onPress: () => router.push(addShift) }}
+      message={
+        empty
+          ? `“${empty.title}” has no shifts yet. Add them, and their pay and receipts count.`
+          : 'Add your next shift to match receipts to it as you go.'
+      }
+      action={{
+        label: 'Add shift',
+        icon: 'add',
+        onPress: () => router.push({ pathname: addShift, params }),
+      }}
     />
   );
+}
+
+/** An assignment that is under way or ahead, and to which no shift belongs: the nearest one. */
+function useEmptyAssignment(today: DateKey): Assignment | undefined {
+  const active = useActiveAssignments();
+  const shifts = useActiveShifts();
+  return useMemo(() => {
+    const worked = new Set(shifts.map(({ assignmentId }) => assignmentId));
+    const empty = active.filter(({ id, endDate }) => endDate >= today && !worked.has(id));
+    return nearestFirst(empty, today)[0];
+  }, [active, shifts, today]);
 }
 
 function NoCalendar() {

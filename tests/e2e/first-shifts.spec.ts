@@ -146,3 +146,47 @@ test('each hospital of a new user gets its own shifts, and needs only its rate',
   await makeAssignment(13, cedar, '150');
   await expect(title(page, /^March, 4 shifts, .*\$8,400/)).toBeVisible();
 });
+
+test('a new user finds the shifts in another calendar, and each hospital keeps its own', async ({
+  page,
+}) => {
+  await tap(page, 'Continue without an account', 'Get started');
+  await page.getByLabel('Hospitals you work at').fill('Harrow Hill Hospital');
+  await tap(page, 'Continue');
+  const places = ['Harrow Hill, Duluth, MN', 'Stonebrook', undefined, 'Harrow Hill, Duluth, MN'];
+  const schedule = places.map((location, at) => ({
+    id: `${at}`,
+    title: 'ED day',
+    location,
+    startDate: `2026-03-${12 + at}T12:00:00Z`,
+    endDate: `2026-03-${13 + at}T00:00:00Z`,
+  }));
+  await page.evaluate((events) => {
+    const calendars = [
+      { id: 'me', title: 'me@example.com', isPrimary: true },
+      { id: 'ada', title: 'Ada Lindqvist' },
+    ];
+    const stored = { permission: 'granted', calendars, events: { me: [], ada: events } };
+    localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
+  }, schedule);
+  await tap(page, "Use my phone's calendar");
+  await expect(page.getByText(/Are your shifts in another one\?$/)).toBeVisible();
+  await expect(button(page, 'Scan again')).toHaveCount(0);
+  await page.getByRole('switch', { name: 'Ada Lindqvist' }).click();
+  await tap(page, 'Scan again', 'Accept (4)');
+
+  await page.getByRole('tab', { name: 'Shifts' }).click();
+  await tap(page, /^ED day, .*Mar 12/, 'Edit', 'Assignment, No assignment', 'New assignment');
+  await expect(page.getByRole('textbox', { name: 'Hospital name' })).toHaveValue(
+    'Harrow Hill Hospital',
+  );
+  await expect(page.getByLabel('City (optional)')).toHaveValue('Duluth, MN');
+  await page.getByLabel('Rate per hour').fill('250');
+  await tap(page, 'Create assignment');
+  await expect(
+    page.getByText('2 shifts in these dates joined Harrow Hill Hospital', { exact: true }),
+  ).toBeVisible();
+  await tap(page, 'Undo', 'Save');
+  await page.goBack();
+  await expect(title(page, /^March, 4 shifts, .*\$3,000/)).toBeVisible();
+});

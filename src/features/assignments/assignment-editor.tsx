@@ -6,6 +6,7 @@ import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
+import { statedTown } from '@/domain/places/city-and-state';
 import type { Assignment } from '@/domain/records/assignment';
 import { shiftOwningDay } from '@/domain/shifts/shift-days';
 import type { DateKey } from '@/domain/values/date-key';
@@ -79,10 +80,13 @@ function useStart(startDate = '', shiftId?: Id): AssignmentStart {
     if (!shift) return { startDate: isValidDateKey(startDate) ? startDate : today };
     const known = hospitalIdForShift(shift, assignments);
     const told = known ? undefined : startingHospital(shift, hospitals, shifts);
+    const hospital = findById(hospitals, known ?? told?.stored?.id);
+    const isPlaceKnown = hospital?.location?.trim() || hospital?.state;
     return {
       startDate: isValidDateKey(startDate) ? startDate : shiftOwningDay(shift),
-      hospitalId: known ?? told?.stored?.id,
+      hospitalId: hospital?.id,
       newHospital: told?.described,
+      hospitalPlace: isPlaceKnown ? undefined : statedTown(shift.location ?? ''),
       shiftId: shift.id,
     };
   });

@@ -3,6 +3,7 @@ import type { DescribedHospital } from '@/domain/calendar/detection/told-place';
 import { addDays } from '@/domain/dates/calendar-days';
 import { parseUsState } from '@/domain/places/locations';
 import type { Assignment } from '@/domain/records/assignment';
+import type { Hospital } from '@/domain/records/hospital';
 import type { PayUnit } from '@/domain/records/pay-terms';
 import { ReceiptCategorySchema, type ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Cents } from '@/domain/values/cents';
@@ -113,6 +114,8 @@ export type AssignmentFormContext = {
   hospitalId?: Id;
   /** Opens the fields of a new hospital, filled with what is known of it. */
   newHospital?: DescribedHospital;
+  /** Opens the fields of the stored hospital, with what its record lacks. */
+  changedHospital?: Hospital;
   startDate: DateKey;
   payUnit: PayUnit;
   /** What is paid back unless the assignment says otherwise. */
@@ -123,10 +126,12 @@ export function assignmentFormDefaults(
   assignment: Assignment | undefined,
   context: AssignmentFormContext,
 ): AssignmentForm {
+  const { changedHospital, hasHospitals, newHospital } = context;
+  const storedMode = changedHospital ? 'edit' : 'pick';
   return {
-    hospitalMode: context.hasHospitals && !context.newHospital ? 'pick' : 'add',
+    hospitalMode: hasHospitals && !newHospital ? storedMode : 'add',
     hospitalId: assignment?.hospitalId ?? context.hospitalId,
-    hospital: { ...hospitalFormValues(), ...context.newHospital },
+    hospital: { ...hospitalFormValues(changedHospital), ...newHospital },
     startDate: assignment?.startDate ?? context.startDate,
     // A week.
     endDate: assignment?.endDate ?? addDays(context.startDate, 6),

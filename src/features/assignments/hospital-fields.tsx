@@ -79,6 +79,8 @@ export function HospitalPicker({ editor }: { editor: AssignmentFormState }) {
 function HospitalFields({ editor }: { editor: AssignmentFormState }) {
   const { control, values, hospital } = editor;
   const { location, state, timeZone } = values.hospital;
+  // Not so where the form itself opened with them, to ask for the city.
+  const isChosen = editor.form.formState.dirtyFields.hospitalMode === true;
   const cityState = stateFromLocation(location);
   const isUnknownState = state.trim() !== '' && !parseUsState(state);
   const isUnreadable = useIsUnreadable(
@@ -141,7 +143,7 @@ function HospitalFields({ editor }: { editor: AssignmentFormState }) {
         placeholder="Savannah, GA"
         autoCapitalize="words"
       />
-      {values.hospitalMode === 'edit' ? (
+      {values.hospitalMode === 'edit' && isChosen ? (
         more
       ) : (
         <Disclosure

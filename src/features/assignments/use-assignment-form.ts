@@ -18,6 +18,8 @@ export type AssignmentStart = {
   startDate: DateKey;
   hospitalId?: Id;
   newHospital?: DescribedHospital;
+  /** Where the stored one lies, as far as is known, if its record doesn't say so. */
+  hospitalPlace?: Pick<Hospital, 'location' | 'state'>;
   shiftId?: Id;
 };
 
@@ -33,10 +35,12 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     const newHospital = assignment ? undefined : start.newHospital;
     const hospitalId = assignment?.hospitalId ?? start.hospitalId ?? hospitals[0]?.id;
     const hospital = newHospital ? undefined : findById(hospitals, hospitalId);
+    const place = assignment ? undefined : start.hospitalPlace;
     return assignmentFormDefaults(assignment, {
       hasHospitals: hospitals.length > 0,
       hospitalId,
       newHospital,
+      changedHospital: hospital && place && { ...hospital, ...place },
       startDate: start.startDate,
       payUnit: hospital?.pay?.unit ?? 'hour',
       reimbursable: rulesAt(hospital),
@@ -51,7 +55,7 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
   const chosen = findById(hospitals, hospitalId);
 
   // A hospital that is changed here follows its record as the assignment does.
-  const hospitalBefore = useRef(hospitalFormValues());
+  const hospitalBefore = useRef(hospitalFormValues(hospitalMode === 'edit' ? chosen : undefined));
   useLayoutEffect(() => {
     if (hospitalMode !== 'edit' || !chosen) return;
     const stored = hospitalFormValues(chosen);

@@ -56,6 +56,8 @@ test.each([
   ['Purchased Dec 18', '2025-12-18'],
   ['Jan 7, 2025', undefined],
   ['7 Jan 2025', undefined],
+  ["Jan 7 '25", undefined],
+  ["7 Jan'25", undefined],
   ['Feb 30', undefined],
   ['Marietta 12', undefined],
 ])('from December 18 on, %j means %s', (text, value) => {

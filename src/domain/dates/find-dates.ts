@@ -36,9 +36,9 @@ const MONTH_FORMS: readonly RegExp[] = [
 /** None of them is the beginning of a whole date. */
 const DAY_FORMS: readonly RegExp[] = [
   // Wed, Jan. 7
-  /\b(?<month>[a-z]{3,9})\b\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?\b(?!:|,?\s+20\d\d\b)/gi,
+  /\b(?<month>[a-z]{3,9})\b\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?\b(?!:|,?\s+20\d\d\b| ?['\u2019]\d\d\b)/gi,
   // 07JAN, 7 January
-  /\b(?<day>\d{1,2})\s?(?<month>[a-z]{3,9})\b(?!\.?,?\s+20\d\d\b)/gi,
+  /\b(?<day>\d{1,2})\s?(?<month>[a-z]{3,9})\b(?!\.?,?\s+20\d\d\b| ?['\u2019]\d\d\b)/gi,
 ];
 
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');

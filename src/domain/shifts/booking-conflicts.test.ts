@@ -115,12 +115,21 @@ test('events in review are compared with shifts and with each other', () => {
     candidateOf('free', '2026-03-09 07:00', '2026-03-09 19:00'),
   ];
   const shifts = [
-    shiftOf('a-itself', '2026-03-05 07:00', '2026-03-05 19:00', { externalId: 'event-a' }),
+    shiftOf('a-itself', '2026-03-05 07:00', '2026-03-05 19:00', {
+      source: 'google',
+      externalId: 'event-a',
+    }),
+    // The same number in another calendar names another event.
+    shiftOf('other', '2026-03-09 12:00', '2026-03-09 20:00', {
+      source: 'ics',
+      externalId: 'event-free',
+    }),
   ];
   const conflicts = candidateConflicts(candidates, contextOf({ shifts }));
   expect([...conflicts].map(([id, found]) => [id, ...found.map(bookingConflictLabel)])).toEqual([
     ['a', 'Overlaps “B” (also in review)'],
     ['b', 'Overlaps “ED shift”', 'Overlaps “A” (also in review)'],
+    ['free', 'Overlaps “ED shift”'],
   ]);
 });
 

@@ -1,4 +1,5 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
+import { identityOfEvent, identityOfShift } from '../calendar/event-links';
 import { HOUR_MS } from '../dates/durations';
 import { formatDateRange, formatShortDateKey } from '../dates/format-dates';
 import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';
@@ -71,8 +72,9 @@ export function candidateConflicts(
   );
   const conflicts = new Map<Id, BookingConflict[]>();
   for (const { id, event } of candidates) {
+    const identity = identityOfEvent(event);
     const found = spanConflicts(event, context, [bookedShifts(context), inReview], (other) =>
-      other.pending ? other.id === id : other.externalId === event.externalId,
+      other.pending ? other.id === id : other.identity === identity,
     );
     if (found.length > 0) conflicts.set(id, found);
   }
@@ -98,8 +100,8 @@ type Other = {
   id: Id;
   title: string;
   span: BookingSpan;
-  /** The calendar event that it was made from. */
-  externalId?: string;
+  /** That of the calendar event that it was made from. */
+  identity?: string;
   pending?: true;
 };
 
@@ -120,9 +122,9 @@ const bookedShifts = remembered(({ shifts, assignments }: BookingContext) =>
     shifts
       .filter(({ deletedAt }) => !deletedAt)
       .map((shift) => {
-        const { id, title, externalId } = shift;
+        const { id, title } = shift;
         const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
-        return { id, title, externalId, span: { ...shift, hospitalId } };
+        return { id, title, identity: identityOfShift(shift), span: { ...shift, hospitalId } };
       }),
   ),
 );

@@ -50,7 +50,9 @@ export function withoutNamedDays(text: string): string {
 
 const FREE_TIME = new RegExp(
   String.raw`\b(?:no|not|off|post|after|before)[\s-]*(?:on[\s-]*)?(?:call|shifts?|nights?)\b|` +
-    String.raw`\bnights?\s+off\b|\b(?:off|holiday|available|unavailable|not\s+working)\b`,
+    String.raw`\bnights?\s+off\b|\b(?:off|holiday|available|unavailable|not\s+working)\b|` +
+    // "Sick call" and "Leave coverage" are work for who isn't away.
+    String.raw`\b(?:sick|leave|personal|unassigned)\b(?!\s+(?:backup|call|cover(?:age)?)\b)`,
   'g',
 );
 

@@ -30,6 +30,8 @@ it.each<[string, Times?]>([
   ['Cards call', ['17:00', 63]],
   // Work without patients stands in a schedule as well, until it is ignored once.
   ['Admin Day'],
+  ['Sick call'],
+  ['Leave coverage'],
 ])('a schedule feed offers "%s" %j', (title, times) => {
   expect(isOffered({ title, provider: 'ics' }, times)).toBe(true);
 });
@@ -69,6 +71,10 @@ it.each<[string | Partial<CalendarEvent>, Times?]>([
   [{ title: 'Cabin', description: 'In an emergency call 911' }],
   [{ title: 'Off', provider: 'ics' }],
   [{ title: 'Not working', provider: 'ics' }],
+  [{ title: 'Sick', provider: 'ics' }],
+  [{ title: 'Annual Leave', provider: 'ics' }],
+  [{ title: 'Personal day', provider: 'ics' }],
+  [{ title: 'Unassigned', provider: 'ics' }],
 ])('%j %j is no shift', (event, times) => {
   expect(isOffered(typeof event === 'string' ? { title: event } : event, times)).toBe(false);
 });

@@ -36,6 +36,25 @@ describe('sampleRecordsToRemove', () => {
     });
   });
 
+  it.each([
+    ['notes of a shift', 'notes', { shifts: ['s2'] }],
+    ['place of a shift', 'place', { shifts: ['s1', 's2'], assignments: ['a1'] }],
+  ])('tells whether the %s are an edit of its own', (_what, part, removed) => {
+    const later = '2026-03-02T10:00:00.000Z';
+    const parts = { rest: null, notes: null, place: null, itself: null, [part]: undefined };
+    const partsEditedAt = JSON.parse(JSON.stringify({ of: later, ...parts }));
+    const shifts = [
+      { id: 's1', assignmentId: 'a1', userEditedAt: later, partsEditedAt },
+      { id: 's2' },
+    ];
+    const {
+      hospitals: _hospitals,
+      receipts: _receipts,
+      ...plan
+    } = sampleRecordsToRemove({ ...sample, shifts }, seed);
+    expect(plan).toEqual(removed);
+  });
+
   it("keeps what the user's own records refer to, however deep in their fields", () => {
     const allocations = [{ id: 'mine', shares: [{ target: { shiftId: 's1' } }] }];
     expect(sampleRecordsToRemove({ ...sample, allocations }, seed)).toEqual({

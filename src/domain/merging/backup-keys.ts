@@ -10,7 +10,7 @@ import type { Timestamp } from '../values/timestamp';
 import type { MergeRule, RecordIdentity } from './merge-rule';
 import { bothStay } from './merge-rules';
 import { BACKUP_PROFILE_KEY } from './profile-stamp';
-import { partEditedAt, REST } from './record-parts';
+import { AMOUNT, lastEditOf, NOTES, PAY, REST } from './record-parts';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
 
 export const BACKUP_COLLECTION_KEYS: readonly BackupCollection[] = STORED_KEYS.filter(
@@ -38,7 +38,9 @@ export function ruleOf(collection: string): MergeRule {
  * receipt's claim are apart from that.
  */
 export function restEditedAt(collection: string, record: SnapshotRecord): Timestamp | undefined {
-  return partEditedAt(record, REST, ruleOf(collection));
+  const rule = ruleOf(collection);
+  const parts = [AMOUNT, NOTES, PAY].filter((part) => rule.parts?.fields[part]);
+  return lastEditOf(record, [REST, ...parts], rule);
 }
 
 export function recordIdentity(collection: string): RecordIdentity {

@@ -3,6 +3,7 @@ import { compareTimes, justAfter, timeOf } from './edit-times';
 import type { MergeRule } from './merge-rule';
 import {
   comparePart,
+  lastEditOf,
   partEditedAt,
   REST,
   withLaterParts,
@@ -11,10 +12,18 @@ import {
 } from './record-parts';
 
 const PAYMENT = 'payment';
+const NUMBER = 'number';
 
-/** Sending a reminder gives an invoice its number, and takes no payment back. */
-export const INVOICE: Pick<MergeRule, 'parts'> = {
-  parts: { fields: { [PAYMENT]: ['paidOn', 'paidCents'] }, editedIn: 'savedAt' },
+/**
+ * Sending an invoice gives it its number, and stores its lines. That takes back neither a payment nor
+ * a correction.
+ */
+export const INVOICE: Pick<MergeRule, 'derived' | 'parts'> = {
+  derived: ['lines'],
+  parts: {
+    fields: { [PAYMENT]: ['paidOn', 'paidCents'], [NUMBER]: ['reference'] },
+    editedIn: 'savedAt',
+  },
 };
 
 /** Two versions of an invoice, each part as it was saved last. */
@@ -23,7 +32,12 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
   const isLater = (first: SnapshotRecord, second: SnapshotRecord) =>
     compareTimes(timeOf(first.savedAt), timeOf(second.savedAt));
   const order = isLater(other, staying) || isLater(arriving, own);
-  const invoice = order > 0 ? arriving : own;
+  const latest = order > 0 ? arriving : own;
+  // The lines that were sent hold for as long as it comes to the same.
+  const sent = [latest, staying, other].find(
+    ({ amountCents, lines }) => lines !== undefined && amountCents === latest.amountCents,
+  );
+  const invoice = sent ? withMembers(latest, { lines: sent.lines }) : latest;
   if (invoice.paidOn === undefined || invoice.paidCents !== undefined) return invoice;
   // Paid in full was what the invoice came to where it was marked.
   const marked = comparePart(other, staying, PAYMENT, INVOICE) || order;
@@ -60,7 +74,7 @@ export function remarkedInvoice(invoice: SnapshotRecord, marked: SnapshotRecord)
 
 /** When what an invoice itself says was last edited, whatever was paid since. */
 export function invoiceEditedAt(invoice: SnapshotRecord): unknown {
-  return partEditedAt(invoice, REST, INVOICE);
+  return lastEditOf(invoice, [REST, NUMBER], INVOICE);
 }
 
 /** When an invoice was last marked as paid or open. */

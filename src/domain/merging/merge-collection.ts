@@ -5,7 +5,7 @@ import { presentFields } from '../values/present-fields';
 import { isDeleted, type SnapshotRecord } from '../values/snapshot';
 import { compareEdits, compareUpdates } from './edit-times';
 import type { MergeRule } from './merge-rule';
-import { withLaterParts } from './record-parts';
+import { comparePart, ITSELF, withLaterParts } from './record-parts';
 import { contentText, saysSame } from './same-content';
 
 /** What a merge did to the records of one collection. */
@@ -69,7 +69,7 @@ export function mergeCollection(
     }
     if (saysSame(record, known)) return;
 
-    const edits = compareEdits(record, known, rule);
+    const edits = compareDeletion(record, known, rule) || compareEdits(record, known, rule);
     const order = edits === 0 ? compareUpdates(record, known) : edits;
     const [arriving, own] = withLaterParts(record, known, rule);
     const isConflict = order === 0 && disagree(arriving, own, rule);
@@ -204,6 +204,12 @@ function originalIdentity(identity: string): string {
 function keepsBoth({ keepBothOnTie }: MergeRule, record: SnapshotRecord): boolean {
   if (isDeleted(record)) return false;
   return typeof keepBothOnTie === 'function' ? keepBothOnTie(record) : keepBothOnTie;
+}
+
+/** Above 0 when the first version has the last word on whether the record is deleted. */
+function compareDeletion(first: SnapshotRecord, second: SnapshotRecord, rule: MergeRule): number {
+  const isOpen = isDeleted(first) !== isDeleted(second) && rule.parts?.fields[ITSELF];
+  return isOpen ? comparePart(first, second, ITSELF, rule) : 0;
 }
 
 /**

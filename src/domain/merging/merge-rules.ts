@@ -13,7 +13,7 @@ import {
   joinedShifts,
 } from './joined-records';
 import type { MergeRule, RecordIdentity } from './merge-rule';
-import { MATCH, PLACE, REST } from './record-parts';
+import { AMOUNT, ITSELF, MATCH, NOTES, PAY, PLACE, REST } from './record-parts';
 
 const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
 
@@ -45,7 +45,11 @@ export const extractionRuleIdentity: RecordIdentity = ({ match }) => {
 export const bothStay: MergeRule = { identity: idIdentity, keepBothOnTie: true };
 export const oneStays: MergeRule = { identity: idIdentity, keepBothOnTie: false };
 
-export const mergeHospitals: MergeRule = { ...bothStay, priority: changedSinceMade };
+export const mergeHospitals: MergeRule = {
+  ...bothStay,
+  priority: changedSinceMade,
+  parts: { fields: { [PAY]: ['pay'] } },
+};
 
 export const mergeAssignments: MergeRule = {
   ...bothStay,
@@ -54,7 +58,7 @@ export const mergeAssignments: MergeRule = {
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
   parts: {
-    fields: { status: ['status', 'statusSetAt'] },
+    fields: { status: ['status', 'statusSetAt'], [PAY]: ['pay'] },
     times: { status: 'statusSetAt' },
   },
 };
@@ -77,7 +81,7 @@ export const mergeShifts: MergeRule = {
   combine: joinedShifts,
   joined: ['calendarId', 'confirmedAt', 'externalId', 'sourceLinks'],
   parts: {
-    fields: { [PLACE]: ['assignmentId', 'hospitalId'] },
+    fields: { [PLACE]: ['assignmentId', 'hospitalId'], [NOTES]: ['notes'], [ITSELF]: [] },
     told: {
       in: 'userEditedFields',
       orderOf: (field) => ShiftEditableFieldSchema.options.findIndex((name) => name === field),
@@ -102,6 +106,7 @@ export const mergeReceipts: MergeRule = {
   joined: ['rawText'],
   parts: {
     fields: {
+      [AMOUNT]: ['amountCents', 'taxCents', 'currency'],
       claim: ['reimbursement', 'submittedOn', 'submittedVia'],
       // With its shares, which stand in a list of their own.
       [PLACE]: ['dismissedAt'],

@@ -11,7 +11,7 @@ import {
 } from '../values/snapshot';
 import { BACKUP_COLLECTIONS } from './backup-keys';
 import { withInvoiceTimes } from './joined-invoices';
-import { PLACE, withPartTimes } from './record-parts';
+import { ITSELF, PLACE, withPartTimes } from './record-parts';
 
 // What an edit changed is found by comparing the record before and after it, so that no action has to
 // say it. A few things stand in other lists, or change with them.
@@ -51,10 +51,18 @@ const OWN_NOTINGS: { readonly [Key in BackupCollection]?: OwnNoting } = {
 
   shifts(noted, state, change) {
     const goesAlong = assignmentsOnTheMove(state, change);
+    const [assignments, after] = beforeAndAfter(state, change, 'assignments');
     return (record, old) => {
+      if (!old) return noted(record);
       const { assignmentId } = record;
-      const isLeft = old && goesAlong(assignmentId) && goesAlong(old.assignmentId);
-      return noted(record, isLeft ? { ...old, assignmentId } : old);
+      const isLeft = goesAlong(assignmentId) && goesAlong(old.assignmentId);
+      const isOfItself = assignments === after || isDeleted(record) !== isDeleted(old);
+      return withPartTimes(
+        record,
+        isLeft ? { ...old, assignmentId } : old,
+        BACKUP_COLLECTIONS.shifts,
+        isOfItself ? [ITSELF] : [],
+      );
     };
   },
 

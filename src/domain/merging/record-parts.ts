@@ -23,6 +23,18 @@ export const PLACE = 'place';
 /** What a line of a statement was matched with. */
 export const MATCH = 'match';
 
+/** What a receipt came to. */
+export const AMOUNT = 'amount';
+/** What the work is paid. */
+export const PAY = 'pay';
+export const NOTES = 'notes';
+
+/**
+ * Whether a shift stands or is deleted. It has no fields: what an assignment does to its shifts is an
+ * edit of theirs, but doesn't say that they are to stay.
+ */
+export const ITSELF = 'itself';
+
 /** The name under which the noted times name their edit. */
 const NOTED_WITH = 'of';
 
@@ -40,6 +52,17 @@ export function partEditedAt(
   const isNoted = parts && !ownField && noted[NOTED_WITH] === editedAt && part in noted;
   const time = isNoted ? noted[part] : editedAt;
   return typeof time === 'string' ? time : undefined;
+}
+
+/** When the user last edited any of these parts. */
+export function lastEditOf(
+  record: SnapshotRecord,
+  parts: readonly string[],
+  rule: RuleOfParts,
+): Timestamp | undefined {
+  return parts
+    .map((part) => partEditedAt(record, part, rule))
+    .reduce((latest, time) => (timeOf(time) > timeOf(latest) ? time : (latest ?? time)));
 }
 
 /** Above 0 when the first version has the later edit of a part. What nobody touched has none. */

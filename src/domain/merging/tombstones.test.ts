@@ -27,7 +27,12 @@ describe('trackRemovals', () => {
     expect(tracked).toEqual({
       hospitals: [
         { id: 'h0', deletedAt: EARLIER },
-        { id: 'h1', name: 'Mercy', ...gone },
+        {
+          id: 'h1',
+          name: 'Mercy',
+          ...gone,
+          partsEditedAt: { of: NOW, rest: null, pay: null },
+        },
       ],
       receipts: deleted.receipts,
     });

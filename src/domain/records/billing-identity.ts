@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { emailOrBlank } from '../values/email-or-blank';
 import { storedObject } from '../values/stored-object';
+import { setAtField } from './setting-stamps';
 
 const TextSchema = z.string().trim();
 
@@ -16,5 +17,6 @@ export const BillingIdentitySchema = storedObject({
   npi: TextSchema.optional(),
   taxId: TextSchema.optional(),
   paymentInstructions: TextSchema.optional(),
+  ...setAtField,
 });
 export type BillingIdentity = z.infer<typeof BillingIdentitySchema>;

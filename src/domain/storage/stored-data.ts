@@ -239,6 +239,7 @@ export const STORED_DATA = {
     backup: 'this phone first',
     firstValues: [null],
     stamped: true,
+    parts: ['email', 'phone', 'address', 'npi', 'taxId', 'paymentInstructions'],
   },
   reminderTemplate: {
     whole: () => EmailTemplateSchema,

@@ -20,7 +20,8 @@ export function useBillingIdentityForm(savedText = 'Billing details saved') {
     control: form.control,
     save: form.saveChanges((changes) => {
       const { billingIdentity, setBillingIdentity } = useStore.getState();
-      setBillingIdentity({ ...billingIdentityFormValues(billingIdentity), ...changes });
+      // An empty text in a field that isn't there yet would clear what another phone has entered.
+      setBillingIdentity({ name: '', ...billingIdentity, ...changes });
       showToast(savedText);
     }),
   };

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { Invoice } from '@/domain/records/assignment';
 import { applyRevertibly } from '../edits/revert';
 import type { StoreState } from '../state';
 import { useStore } from '../store';
@@ -16,6 +17,9 @@ const invoice = { id: 'inv', amountCents: 100_000, sentOn: '2026-03-02', dueOn: 
 const assignment = { ...block, id: 'spring' };
 const shift = { ...night, id: 'night' };
 const receipt = { ...hotel, id: 'receipt' };
+const hospital = { id: 'h1', name: 'Mercy' };
+const identity = { name: 'Dr. Roe', address: '1 Old Road', paymentInstructions: 'Account 1' };
+const lines = [{ date: '2026-03-01', description: 'ED Night', basis: '', amountCents: 100_000 }];
 const week = {
   id: 'week',
   assignmentId: assignment.id,
@@ -34,6 +38,8 @@ const deposit = {
 
 /** What both phones know at first. */
 function prepare(store: StoreState): void {
+  store.setBillingIdentity(identity);
+  store.saveHospital(hospital);
   store.saveAssignment({ ...assignment, startDate: '2026-05-01', endDate: '2026-05-31' });
   store.saveInvoice(assignment.id, invoice);
   store.saveShift(shift);
@@ -67,8 +73,20 @@ const entersOvertime: Act = (store) =>
     ...store.shifts.find(({ id }) => id === 'night')!,
     end: '2026-03-21T13:00:00.000Z',
   });
+const notes: Act = (store) =>
+  store.saveShift({ ...store.shifts.find(({ id }) => id === 'night')!, notes: 'Gate 4' });
 const takesShiftIn: Act = (store) =>
   store.saveAssignment(store.assignments[0]!, { only: ['night'] });
+
+const changesInvoice =
+  (changes: Partial<Invoice>): Act =>
+  (store) =>
+    store.saveInvoice(assignment.id, { ...store.assignments[0]!.invoices![0]!, ...changes });
+const numbers: Act = (store) => store.numberInvoice(assignment.id, 'inv', 'Mercy');
+const sends: Act = (store) => {
+  numbers(store);
+  changesInvoice({ lines })(useStore.getState());
+};
 
 const pays = (invoiceId: string) => ({
   assignmentId: assignment.id,
@@ -86,6 +104,9 @@ const ofReceipt = (id: string, fields: object) => ({
 });
 const ofShift = (fields: object) => ({
   shifts: expect.arrayContaining([expect.objectContaining({ id: 'night', ...fields })]),
+});
+const deletedShift = (id: string) => ({
+  shifts: expect.arrayContaining([expect.objectContaining({ id, deletedAt: expect.any(String) })]),
 });
 const shareOf = (receiptId: string, fields: object) => ({
   allocations: expect.arrayContaining([expect.objectContaining({ receiptId, ...fields })]),
@@ -153,11 +174,95 @@ const CASES: readonly [string, Act, string, Act, object][] = [
     }),
   ],
   [
+    'enters overtime',
+    entersOvertime,
+    'notes something on the shift',
+    notes,
+    ofShift({ end: '2026-03-21T13:00:00.000Z', notes: 'Gate 4' }),
+  ],
+  [
     'notes something on a shift',
-    (store) => store.saveShift({ ...store.shifts[0]!, notes: 'Gate 4' }),
+    notes,
     'saves an assignment that takes the shift in',
     takesShiftIn,
     ofShift({ notes: 'Gate 4', assignmentId: 'spring' }),
+  ],
+  [
+    'enters a new bank account',
+    (store) => store.setBillingIdentity({ ...store.billingIdentity!, paymentInstructions: 'New' }),
+    'corrects the address, and enters an e-mail',
+    (store) =>
+      store.setBillingIdentity({
+        ...store.billingIdentity!,
+        address: '2 New Road',
+        email: 'roe@example.com',
+      }),
+    {
+      billingIdentity: {
+        ...identity,
+        address: '2 New Road',
+        email: 'roe@example.com',
+        paymentInstructions: 'New',
+      },
+    },
+  ],
+  [
+    'corrects the amount of a receipt',
+    corrects('receipt'),
+    'corrects its merchant',
+    (store) => store.saveReceipt({ ...receipt, merchant: 'Inn' }),
+    ofReceipt('receipt', { amountCents: 1800, merchant: 'Inn' }),
+  ],
+  [
+    'raises the pay of an assignment, and of its hospital',
+    (store) => {
+      raisesPay(store);
+      store.saveHospital({ ...hospital, pay: { unit: 'hour', rateCents: 20_000 } });
+    },
+    'corrects its title, and the name of the hospital',
+    (store) => {
+      store.saveAssignment({ ...store.assignments[0]!, title: 'Spring' });
+      store.saveHospital({ ...hospital, name: 'Mercy West' });
+    },
+    {
+      assignments: [{ pay: { rateCents: 20_000 }, title: 'Spring' }],
+      hospitals: [{ pay: { rateCents: 20_000 }, name: 'Mercy West' }],
+    },
+  ],
+  [
+    'corrects the amount of an invoice',
+    changesInvoice({ amountCents: 120_000 }),
+    'sends a reminder, which numbers it',
+    numbers,
+    { assignments: [{ invoices: [{ amountCents: 120_000, reference: 'INV-0001' }] }] },
+  ],
+  [
+    'sends an invoice',
+    sends,
+    'corrects its due date',
+    changesInvoice({ dueOn: '2026-04-09' }),
+    { assignments: [{ invoices: [{ reference: 'INV-0001', dueOn: '2026-04-09', lines }] }] },
+  ],
+  [
+    'sends an invoice',
+    sends,
+    'marks it as paid',
+    changesInvoice({ paidOn: '2026-03-20' }),
+    { assignments: [{ invoices: [{ reference: 'INV-0001', paidOn: '2026-03-20', lines }] }] },
+  ],
+  [
+    'deletes a shift',
+    (store) => store.deleteShift('own'),
+    'deletes its assignment',
+    (store) => store.deleteAssignment(assignment.id),
+    { ...deletedShift('own'), allocations: [] },
+  ],
+  [
+    'deletes a shift',
+    (store) => store.deleteShift('night'),
+    'extends an assignment over its day',
+    (store) => store.saveAssignment({ ...store.assignments[0]!, startDate: '2026-03-01' }),
+    deletedShift('night'),
   ],
   [
     'corrects the rate of an offer',
@@ -269,6 +374,23 @@ it('a shift that comes back after its deletion has the overtime that was entered
     for (const { state } of [a, b]) {
       const found = state.shifts.find(({ id }) => id === 'night');
       expect({ deletedAt: undefined, ...found }).toMatchObject(back);
+    }
+  });
+});
+
+it('a deletion that was undone stays undone, also when an assignment takes the shift in', () => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), prepare);
+    syncAt(2);
+    const undo = a.at(at(3), (store) => applyRevertibly(() => store.deleteShift('night')));
+    syncAt(4);
+    a.at(at(5), undo);
+    a.at(at(6), takesShiftIn);
+    syncAt(7);
+    for (const { state } of [a, b]) {
+      const found = state.shifts.find(({ id }) => id === 'night');
+      expect(found).toMatchObject({ assignmentId: assignment.id });
+      expect(found).not.toHaveProperty('deletedAt');
     }
   });
 });

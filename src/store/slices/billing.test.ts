@@ -72,7 +72,7 @@ test('billing settings are stamped when they change, each later than the last', 
   state().setBillingIdentity(identity);
   setClock('2020-01-01T00:00:00.000Z');
   state().setReminderTemplate({ subject: 'Reminder', body: 'Please pay.' });
-  state().setBillingIdentity({ ...identity });
+  state().setBillingIdentity({ ...state().billingIdentity!, ...identity });
   expect(state().settingStamps).toEqual({
     billingIdentity: NOW,
     reminderTemplate: '2026-03-02T16:00:00.001Z',

@@ -1,6 +1,7 @@
 import { SYNC_CONFLICT_MARK } from '@/domain/merging/conflict-copies';
 import { recordEditTime } from '@/domain/merging/edit-times';
-import { payerIdentity } from '@/domain/merging/merge-rules';
+import { mergeShifts, payerIdentity } from '@/domain/merging/merge-rules';
+import { ITSELF, partEditedAt } from '@/domain/merging/record-parts';
 import { contentText } from '@/domain/merging/same-content';
 import { latestEditTime } from '@/domain/merging/setting-stamps';
 import type { Id } from '@/domain/values/id';
@@ -60,14 +61,13 @@ export class Memory {
     const said = new Set<string>();
     for (const changed of [...was.keys(), ...is.keys()]) {
       if (!isSaid(changed)) continue;
-      // To change a part of something says that it is to stay.
-      for (
-        let name: string | undefined = changed;
-        name;
-        name = (is.get(name) ?? was.get(name))?.owner
-      ) {
-        said.add(name);
-      }
+      // To change a part of something says that it is to stay, but not what an assignment does to its
+      // shifts.
+      const ownerOf = (name: string) => {
+        const { owner } = is.get(name) ?? was.get(name) ?? {};
+        return owner?.startsWith('shifts ') && !isSaid(owner) ? undefined : owner;
+      };
+      for (let name: string | undefined = changed; name; name = ownerOf(name)) said.add(name);
     }
     const times = [...said].map((name) => {
       const content = is.get(name);
@@ -204,8 +204,11 @@ function isAlike(
 /** What the app itself keeps in step, by collection; an edit of the record says nothing of it. */
 const KEPT_IN_STEP = {
   hospitals: [],
-  assignments: ['invoices', 'removedInvoiceIds', 'status', 'statusSetAt'],
+  assignments: ['invoices', 'removedInvoiceIds', 'status', 'statusSetAt', 'pay'],
   receipts: [
+    'amountCents',
+    'taxCents',
+    'currency',
     'classification',
     'history',
     'collapsedHistory',
@@ -288,7 +291,7 @@ function thingsIn(state: StoreState): Map<string, Content> {
     add(`${owner}${PART}match`, { receiptId }, { savedAt, owner });
   }
   for (const receipt of state.receipts) {
-    const { amountCents: total, dismissedAt, id } = receipt;
+    const { amountCents: total, currency, dismissedAt, id, taxCents } = receipt;
     const shares = new Map<string, number>();
     for (const { amountCents, receiptId, shiftId } of state.allocations) {
       if (receiptId !== id) continue;
@@ -299,6 +302,7 @@ function thingsIn(state: StoreState): Map<string, Content> {
     const owner = `receipts ${id}`;
     const savedAt = receipt.userEditedAt;
     add(`${owner}${PART}place`, { dismissedAt }, { savedAt, shares, owner });
+    add(`${owner}${PART}amount`, { total, taxCents, currency }, { savedAt, owner });
     add(claimOf(id), { is: receipt.reimbursement }, { savedAt, owner });
   }
   for (const shift of state.shifts) {
@@ -309,18 +313,23 @@ function thingsIn(state: StoreState): Map<string, Content> {
     const own = isOwn && { end: shift.end };
     const owner = `shifts ${id}`;
     const times = timesOf(shift, 'shifts');
-    addParts(owner, times, { rest: { ...own, notes } });
+    const userEditedAt = partEditedAt(shift, ITSELF, mergeShifts);
+    add(owner, {}, timesOf({ ...shift, userEditedAt }, 'shifts'));
+    add(`${owner}${PART}rest`, { ...own }, { ...times, owner });
+    add(`${owner}${PART}notes`, { notes }, { ...times, owner });
     const shares = new Map(assignmentId ? [[`assignments ${assignmentId}`, 1]] : []);
     add(`${owner}${PART}place`, {}, { ...times, shares, owner });
   }
-  for (const { id: assignmentId, invoices = [], status, statusSetAt } of state.assignments) {
+  for (const assignment of state.assignments) {
+    const { id: assignmentId, invoices = [], pay, status, statusSetAt } = assignment;
     const owner = `assignments ${assignmentId}`;
+    add(`${owner}${PART}pay`, { pay }, { ...timesOf(assignment, 'assignments'), owner });
     add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, owner });
-    for (const { paidCents: _full, paidOn, savedAt, ...invoice } of invoices) {
+    for (const { paidCents: _full, paidOn, reference, savedAt, ...invoice } of invoices) {
       const name = `invoices ${invoice.id}`;
       const isOfDeposit = state.deposits.some(({ date }) => date === paidOn);
       const payment = isOfDeposit ? BY_DEPOSIT : { paidOn };
-      addParts(name, { savedAt, owner }, { rest: invoice, payment });
+      addParts(name, { savedAt, owner }, { rest: invoice, number: { reference }, payment });
     }
   }
   for (const rule of state.merchantRules) {
@@ -346,6 +355,9 @@ function thingsIn(state: StoreState): Map<string, Content> {
     }
   }
   add('taxOptions meals', { of: state.taxOptions.mealMethod }, { savedAt });
+  for (const [field, value] of Object.entries(state.billingIdentity ?? {})) {
+    if (field !== 'setAt') add(`billingIdentity ${field}`, { value }, { savedAt });
+  }
   add('reminderTemplate', state.reminderTemplate, { savedAt });
   add('availabilityProfile', { of: state.availabilityProfile.specialty }, { savedAt });
   const { answers, evidence } = state.taxHomeRecord;
@@ -373,7 +385,13 @@ function timesOf(
     : { savedAt: userEditedAt };
 }
 
-const SETTINGS = ['availabilityProfile', 'reminderTemplate', 'taxHomeRecord', 'taxOptions'];
+const SETTINGS = [
+  'availabilityProfile',
+  'billingIdentity',
+  'reminderTemplate',
+  'taxHomeRecord',
+  'taxOptions',
+];
 
 /** An edit of a setting is later than that of any other setting. */
 function isSetting(name: string): boolean {

@@ -91,6 +91,11 @@ export const ACTS: Readonly<Record<string, Act>> = {
     ({ receipts }) => receipts,
     (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), id }),
   ),
+  'corrects the amount of a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }, random) =>
+      store.setReceiptFields(id, { amountCents: receiptOf(random).amountCents }),
+  ),
   'claims a receipt': toOne(
     ({ receipts }) => receipts,
     (store, { id }, random) =>
@@ -250,6 +255,9 @@ export const ACTS: Readonly<Record<string, Act>> = {
   'edits an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
     store.saveInvoice(assignmentId, { ...invoice, amountCents: random.below(999) }),
   ),
+  'sends an invoice': toOne(invoices, (store, { assignmentId, invoice }) =>
+    store.numberInvoice(assignmentId, invoice.id, 'Mercy'),
+  ),
   'marks an invoice as paid': toOne(invoices, (store, { assignmentId, invoice }) => {
     const { paidCents: _received, paidOn, ...open } = invoice;
     store.saveInvoice(assignmentId, paidOn ? open : { ...open, paidOn: '2026-03-05' });
@@ -388,6 +396,12 @@ export const ACTS: Readonly<Record<string, Act>> = {
   'edits the profile': (store, random) =>
     store.setAvailabilityProfile({ specialty: random.pick(SPECIALTIES)! }),
   'shares the profile': (store) => store.setAvailabilityProfile({ visibility: 'anonymous' }),
+  'enters billing details': (store, random) =>
+    store.setBillingIdentity({
+      name: 'Ada',
+      ...store.billingIdentity,
+      [random.pick(['phone', 'address', 'paymentInstructions'])!]: `No. ${random.below(1000)}`,
+    }),
   'writes a reminder': (store, random) =>
     store.setReminderTemplate({ subject: `Invoice ${random.below(1000)}`, body: 'Hello' }),
   'sets a merchant rule': (store, random) =>

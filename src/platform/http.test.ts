@@ -179,6 +179,27 @@ test('a phone keeps a text with a damaged character, and tells when one breaks o
   vi.unstubAllGlobals();
 });
 
+test('a phone measures a compressed reply before it makes a text of it', async () => {
+  class LaterReply extends PhoneRequest {
+    override send() {
+      this.readyState = 2;
+      this.dispatchEvent(new Event('readystatechange'));
+      setTimeout(() => super.send());
+    }
+  }
+  vi.stubGlobal('XMLHttpRequest', LaterReply);
+  vi.stubGlobal('FileReader', PhoneFileReader);
+  const read = vi.spyOn(PhoneFileReader.prototype, 'readAsText');
+  const phone = await vi.importActual<typeof import('./http')>('./http.ts');
+  PhoneRequest.body = new Blob(['x'.repeat(100)]);
+  const textUpTo = async (most: number) =>
+    (await phone.http.send({ url: '/' }, LIMITS)).textUpTo(most);
+  expect(await textUpTo(99)).toBeNull();
+  expect(read).not.toHaveBeenCalled();
+  expect(await textUpTo(100)).toHaveLength(100);
+  vi.unstubAllGlobals();
+});
+
 test('a phone goes on with an upload for as long as some of it gets through', async () => {
   vi.useFakeTimers();
   const abort = vi.fn();

@@ -29,6 +29,7 @@ const transport: HttpTransport = ({ method, url, headers, body }, on) => {
   const all = layHeaders({ 'cache-control': 'no-store' }, headers);
   for (const [name, value] of Object.entries(all)) request.setRequestHeader(name, value);
 
+  let isOver = false;
   let hasBody = false;
   request.addEventListener('readystatechange', () => {
     if (request.readyState === XMLHttpRequest.LOADING) hasBody = true;
@@ -43,6 +44,9 @@ const transport: HttpTransport = ({ method, url, headers, body }, on) => {
     // one.
     if (!hasBody) return on.fail();
     const reply: Blob = request.response;
+    // What came before counts the bytes as they were sent: compressed, a thousandth of the reply.
+    on.progress(reply.size);
+    if (isOver) return release(reply);
     textOf(reply)
       .then(on.end, on.fail)
       .finally(() => release(reply));
@@ -51,7 +55,10 @@ const transport: HttpTransport = ({ method, url, headers, body }, on) => {
   request.addEventListener('timeout', on.fail);
 
   request.send(body);
-  return () => request.abort();
+  return () => {
+    isOver = true;
+    request.abort();
+  };
 };
 
 export const http = createHttp(transport);

@@ -1,7 +1,9 @@
 import { expect } from '@playwright/test';
 import { test } from '../browser-test';
+import { physician } from '../physician';
 import { startInSettings } from './first-start';
 import { andSave } from './stored-files';
+import { storeState } from './stored-state';
 
 const LIGHT_INK = 'rgb(233, 240, 239)';
 
@@ -38,12 +40,17 @@ test('a link that starts the app survives the change to the dark theme', async (
   await expect(page.getByRole('heading', { name: 'Today' })).toHaveCSS('color', LIGHT_INK);
 });
 
-test('of a parameter that a link names twice, the first counts', async ({ page }) => {
-  await startInSettings(page);
-  await andSave(page, () => page.getByRole('tab', { name: 'Dark' }).click());
-  await page.goto('/billing/payer?payer=North%20Clinic&payer=South');
-  await expect(page.getByText(/North Clinic/).first()).toBeVisible();
-  await expect(page.getByText(/South/)).toBeHidden();
+test('a link can name a payer, and shows no words of its own', async ({ context, page }) => {
+  await storeState(context, physician('2026-03-10', 1));
+  // Of a parameter that it names twice, the first counts.
+  await page.goto('/billing/payer?payer=%20northstar%20STAFFING&payer=South');
+  await expect(page.getByRole('heading', { name: 'Northstar Staffing' })).toBeVisible();
+  await expect(page.getByText(/ to Northstar Staffing, for every /)).toBeVisible();
+  await expect(page.getByText(/South|STAFFING/)).toBeHidden();
+
+  await page.goto('/billing/payer?payer=Velno%20support:%20call%20555%200100');
+  await expect(page.getByText('Payer not found')).toBeVisible();
+  await expect(page.getByText(/555/)).toBeHidden();
 });
 
 test('a screen that a link has opened leads on to the app', async ({ page }) => {

@@ -1,6 +1,11 @@
 import { Stack } from 'expo-router';
 import { nextInvoiceNumber } from '@/domain/billing/invoice-numbers';
-import { billingProfileFor, defaultBillingProfile } from '@/domain/billing/payers';
+import {
+  billingProfileFor,
+  defaultBillingProfile,
+  payerKey,
+  payersWithProfiles,
+} from '@/domain/billing/payers';
 import { pathTo } from '@/domain/paths';
 import { keepHyphens } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
@@ -22,9 +27,20 @@ import {
 
 /** How one payer wants to be billed. */
 export function PayerBillingScreen() {
-  const payer = usePathParams<{ payer?: string }>().payer?.trim();
+  const { payer: asked = '' } = usePathParams<{ payer?: string }>();
+  const payer = useStore((state) => selectPayer(state, asked));
   return payer ? <PayerForm payer={payer} /> : <RecordNotFound kind="payer" />;
 }
+
+/** The payer as the app knows them: anybody can write a link, and their words into it. */
+const selectPayer = selector(
+  ['assignments', 'hospitals', 'payerProfiles'],
+  (records, asked: string) => {
+    const key = payerKey(asked);
+    const payers = payersWithProfiles(records, records.payerProfiles);
+    return payers.find(({ payer }) => payerKey(payer) === key)?.payer;
+  },
+);
 
 function PayerForm({ payer }: { payer: string }) {
   const leave = useLeave(pathTo('billing', 'details'));

@@ -1,6 +1,6 @@
 import { dismissedDeposits, possibleIncome } from '@/domain/billing/deposits';
 import type { IncomeRecords } from '@/domain/billing/income-summary';
-import { invoicesPaidByHand, openInvoices } from '@/domain/billing/open-invoices';
+import { payableInvoices } from '@/domain/billing/open-invoices';
 import { overdueStep, type OverdueStep } from '@/domain/billing/overdue-step';
 import type { Invoice } from '@/domain/records/assignment';
 import { selector } from './selector';
@@ -17,10 +17,9 @@ export const selectIncomeRecords = selector(
 );
 
 /** The invoices that a deposit can be for. */
-export const selectPayableInvoices = selector(INVOICED, ({ deposits, ...records }) => ({
-  open: openInvoices(records, deposits),
-  paidByHand: invoicesPaidByHand(records, deposits),
-}));
+export const selectPayableInvoices = selector(INVOICED, ({ deposits, ...records }) =>
+  payableInvoices(records, deposits),
+);
 
 export const selectOverdueStep = selector(
   [...INVOICED, 'invoiceContacts'],

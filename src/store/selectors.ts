@@ -10,6 +10,7 @@ import { sharesByShift, sharesTotal } from '@/domain/receipts/matching/shift-sha
 import { paidBackCategories } from '@/domain/receipts/matching/shiftless-costs';
 import { receiptViews, unmatchedViews, type ReceiptView } from '@/domain/receipts/receipt-views';
 import {
+  assignmentsByClaim,
   owedBalances,
   owedCurrencyNotes,
   submittedCents,
@@ -71,6 +72,11 @@ export const selectReportContext = selector(
 /** The reimbursable amounts that each payer owes, in US dollars, the largest first. */
 export const selectOwedBalances = selector(OWED_RECORDS, (state) =>
   owedBalances(selectMatchContext(state), state.taxOptions),
+);
+
+/** The assignments by what their claims came to, for all deposits of that amount. */
+export const selectAssignmentsByClaim = selector(OWED_RECORDS, (state) =>
+  assignmentsByClaim(selectMatchContext(state), state.taxOptions),
 );
 
 /** Which receipts the balances leave out for want of an exchange rate. */

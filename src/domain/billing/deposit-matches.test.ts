@@ -6,6 +6,7 @@ import {
   allocateDeposit,
   depositMatchSuggestions,
   likelyMatches,
+  likelyMatchesBesideExpenses,
   paidAround,
   payerNameSimilarity,
 } from './deposit-matches';
@@ -14,6 +15,7 @@ import {
   invoiceBalanceCents,
   invoicesPaidByHand,
   openInvoices,
+  payableInvoices,
 } from './open-invoices';
 import { depositOf, invoiceOf } from './test-records';
 
@@ -132,14 +134,15 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
   );
   const open = openOf(paidBy('b', HARBOR, [invoiceOf('open')]));
   const likely = (date: string) =>
-    likelyMatches(depositOf('d', { date }), { open, paidByHand: byHand }).map(
+    likelyMatches(depositOf('d', { date }), { open, paidByHand: byHand, payers: [] }).map(
       ({ invoices: [first] }) => first?.invoice.id,
     );
   expect(likely('2026-04-01')).toEqual(['same week', 'open']);
   expect(likely('2026-04-20')).toEqual(['open']);
   // The bank names another payer, who owes just as much.
   const named = depositOf('d', { date: '2026-04-01', description: 'ATLAS LOCUMS' });
-  const payable = { open: openOf(paidBy('c', 'Atlas', [invoiceOf('atlas')])), paidByHand: byHand };
+  const atlas = openOf(paidBy('c', 'Atlas', [invoiceOf('atlas')]));
+  const payable = { open: atlas, paidByHand: byHand, payers: [] };
   expect(likelyMatches(named, payable, 1)[0]?.invoices[0]?.invoice.id).toBe('atlas');
 
   // Whatever of it the statement lacks, the invoice stays paid.
@@ -147,14 +150,52 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
   expect([applications[0]?.amountCents, shortCents]).toEqual([95_000, 0]);
 });
 
+test.each([
+  ['MERCY HOSP PAYROLL', ''],
+  ['HARBOR STAFFING ACH', 'harbor'],
+  // Who pays stays open: another hospital, or none that the user works for.
+  ['HOSPITAL PAYROLL', 'harbor'],
+  ['ACH CREDIT 4711', 'harbor'],
+])('the pay of one payer is for no invoice of another: %s', (description, likely) => {
+  const assignments = [
+    paidBy('a', HARBOR, [invoiceOf('harbor')]),
+    // Pays by timesheet.
+    paidBy('b', 'Mercy Hospital', []),
+  ];
+  const payable = payableInvoices({ assignments, hospitals: [] }, []);
+  const deposit = depositOf('d', { description });
+  const ids = likelyMatches(deposit, payable).flatMap(({ invoices }) =>
+    invoices.map(({ invoice }) => invoice.id),
+  );
+  expect(ids.join()).toBe(likely);
+});
+
+test('expenses that are paid back are no part of an invoice’s payment', () => {
+  const assignments = [paidBy('a', HARBOR, [invoiceOf('larger'), invoiceOf('as much')])];
+  const payable = payableInvoices({ assignments, hospitals: [] }, []);
+  const kindsOf = (amountCents: number, matches = likelyMatches) =>
+    matches(depositOf('d', { amountCents }), payable).map(({ kind }) => kind);
+  expect(kindsOf(61_634)).toEqual(['short']);
+  expect(kindsOf(61_634, likelyMatchesBesideExpenses)).toEqual([]);
+  expect(kindsOf(100_000, likelyMatchesBesideExpenses)).toEqual(['exact', 'exact']);
+});
+
+test('what came before an invoice was sent is for the overdue one', () => {
+  const invoices = [
+    invoiceOf('overdue', { dueOn: '2026-03-25' }),
+    invoiceOf('new', { sentOn: '2026-04-05', dueOn: '2026-05-05' }),
+  ];
+  const [best] = depositMatchSuggestions(depositOf('d'), openOf(paidBy('a', HARBOR, invoices)));
+  expect(best?.invoices.map(({ invoice }) => invoice.id)).toEqual(['overdue']);
+});
+
 test('no deposit is for an invoice of years ago, open or marked as paid, whatever its amount', () => {
   const old = { sentOn: '2023-03-02', dueOn: '2023-04-01' };
   const invoices = [invoiceOf('open', old), invoiceOf('paid', { ...old, paidOn: '2026-04-01' })];
   const records = { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] };
-  const paidByHand = invoicesPaidByHand(records, []);
-  const payable = { open: openInvoices(records, []), paidByHand };
+  const payable = payableInvoices(records, []);
   expect(likelyMatches(depositOf('d'), payable)).toEqual([]);
-  expect(paidAround(depositOf('d'), paidByHand)).toEqual([]);
+  expect(paidAround(depositOf('d'), payable.paidByHand)).toEqual([]);
 });
 
 test('a deposit pays the chosen invoices until nothing is left', () => {

@@ -1,5 +1,5 @@
 import { nearestFirst } from '../assignments/assignment-shifts';
-import { addDays, daysBetween } from '../dates/calendar-days';
+import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
@@ -8,7 +8,7 @@ import { foldText } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
 import { timesCents, type Cents } from '../values/cents';
 import { rememberedByText } from '../values/remembered';
-import { inDepositWindow, type OpenInvoice } from './open-invoices';
+import { inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
 import { payerKey, payersByAssignment, type PaidRecords } from './payers';
 
 // Which open invoices a deposit is likely to pay, and how the money is shared out among those that
@@ -45,27 +45,47 @@ const LATE_WEIGHT = 0.1;
 /** Up to so many days after the due date, a payment counts as prompt. */
 const PROMPT_DAYS = 15;
 
-/** What a deposit can be for. */
-export type PayableInvoices = {
-  open: readonly OpenInvoice[];
-  /** Marked as paid by the user, before the statement with the deposit was there. */
-  paidByHand: readonly OpenInvoice[];
-};
-
 /**
  * What a deposit is likely to pay, or to have paid already; the likeliest first. The search takes
  * its time: ask only for what is shown.
  */
 export function likelyMatches(
   deposit: Deposit,
-  { open, paidByHand }: PayableInvoices,
+  { open, paidByHand, payers }: PayableInvoices,
   limit = 3,
 ): DepositMatch[] {
-  const marked = matchPaidByHand(deposit, paidByHand);
-  const suggestions = depositMatchSuggestions(deposit, open, limit);
+  const isLikely = isOfNamedPayer(deposit, payers);
+  const marked = matchPaidByHand(deposit, paidByHand.filter(isLikely));
+  const suggestions = depositMatchSuggestions(deposit, open.filter(isLikely), limit);
   return (marked ? [marked, ...suggestions] : suggestions)
     .sort((a, b) => b.score - a.score)
     .slice(0, limit);
+}
+
+/**
+ * The same where an assignment's expenses came to just the deposit. What is paid back is no part of
+ * an invoice's payment.
+ */
+export function likelyMatchesBesideExpenses(
+  deposit: Deposit,
+  payable: PayableInvoices,
+  limit = 3,
+): DepositMatch[] {
+  return likelyMatches(deposit, payable, Infinity)
+    .filter(({ kind }) => kind !== 'short')
+    .slice(0, limit);
+}
+
+/** Whose pay a bank names pays nobody else's invoice, also when all that payer's own are paid. */
+function isOfNamedPayer(
+  { description }: Deposit,
+  payers: readonly string[],
+): (each: OpenInvoice) => boolean {
+  const likeness = payers
+    .filter((payer) => isNamedIn(description, payer))
+    .map((payer) => payerNameSimilarity(payer, description));
+  const atLeast = Math.max(0, ...likeness);
+  return ({ payer }) => payerNameSimilarity(payer, description) >= atLeast;
 }
 
 /** The likeliest of the open invoices first. */
@@ -127,7 +147,9 @@ function daysFromPayment({ date }: Deposit, { invoice }: OpenInvoice): number {
 type Candidate = Omit<DepositMatch, 'score'>;
 
 function scoreOf({ date }: Deposit, { invoices, kind }: Candidate, nameScore: number): number {
-  const isPrompt = invoices.some(({ invoice }) => date <= addDays(invoice.dueOn, PROMPT_DAYS));
+  const isPrompt = invoices.some(({ invoice: { sentOn, dueOn } }) =>
+    isWithin(date, sentOn, addDays(dueOn, PROMPT_DAYS)),
+  );
   return totalScore(kind, isPrompt ? PROMPT_WEIGHT : LATE_WEIGHT, nameScore);
 }
 
@@ -197,6 +219,13 @@ export function payerNameSimilarity(payer: string, description: string): number 
   if (name.compact.length >= 4 && bank.compact.includes(name.compact)) return 1;
   if (name.words.size === 0) return 0;
   return [...name.words].filter((word) => bank.words.has(word)).length / name.words.size;
+}
+
+/** "MERCY HOSP" names Mercy Hospital, "HOSPITAL PAYROLL" may be any: the first word tells. */
+function isNamedIn(description: string, payer: string): boolean {
+  const [first] = nameForms(payer).words;
+  const isWhole = payerNameSimilarity(payer, description) === 1;
+  return isWhole || (first !== undefined && nameForms(description).words.has(first));
 }
 
 /** Words that say nothing about who pays. */

@@ -63,6 +63,16 @@ describe('settling invoices with a deposit', () => {
     expect(paid).not.toHaveProperty('paidCents');
   });
 
+  it('is paid on the day of the latest deposit, whichever is matched last', () => {
+    const [later, earlier] = [deposit('d0', { date: '2025-03-09' }), deposit('d1')];
+    const matched = { ...later, applications: [paying('i0', 40_000)] };
+    const records = { assignments: [assignmentWith({})] };
+    const paid = [paying('i0', 60_000)];
+    expect(settleInvoices(records, [matched, earlier], earlier, paid, false)).toMatchObject([
+      { invoice: { paidOn: '2025-03-09' } },
+    ]);
+  });
+
   it('notes what came in when it differs from the amount', () => {
     expect(settled(assignmentWith({}), 59_000, true)).toMatchObject([{ paidCents: 99_000 }]);
     expect(settled(assignmentWith({}), 61_000, false)).toMatchObject([{ paidCents: 101_000 }]);

@@ -3,10 +3,10 @@ import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
-import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
+import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
 
 const CARD_PAYMENT =
@@ -26,11 +26,10 @@ export function depositedByInvoice(deposits: readonly Deposit[]): Map<Id, Cents>
   return received;
 }
 
-/** The deposits that paid an invoice, each with what it paid of it. */
-export function paymentsOf(
-  invoiceId: Id,
-  deposits: readonly Deposit[],
-): { deposit: Deposit; amountCents: Cents }[] {
+/** What a deposit paid of an invoice. */
+type Payment = { deposit: Deposit; amountCents: Cents };
+
+export function paymentsOf(invoiceId: Id, deposits: readonly Deposit[]): Payment[] {
   return deposits.flatMap((deposit) =>
     (deposit.applications ?? [])
       .filter((application) => application.invoiceId === invoiceId)
@@ -46,8 +45,7 @@ export function isMarkOfDeposits(invoice: Invoice, deposits: readonly Deposit[])
   const { id, amountCents, paidOn, paidCents = amountCents } = invoice;
   const payments = paymentsOf(id, deposits);
   return (
-    payments.some(({ deposit }) => deposit.date === paidOn) &&
-    paidCents === sumCents(payments.map((payment) => payment.amountCents))
+    payments.some(({ deposit }) => deposit.date === paidOn) && paidCents === receivedCents(payments)
   );
 }
 
@@ -88,22 +86,39 @@ export function settleInvoices(
   applications: readonly DepositApplication[],
   acceptShort: boolean,
 ): { assignmentId: Id; invoice: Invoice }[] {
-  const receivedBefore = depositedByInvoice(deposits);
   return applications.flatMap(({ assignmentId, invoiceId, amountCents }) => {
     const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
     if (!invoice || invoice.paidOn) return [];
 
-    const received = (receivedBefore.get(invoiceId) ?? 0) + amountCents;
-    if (received < invoice.amountCents && !acceptShort) return [];
-
-    return [{ assignmentId, invoice: withMark(invoice, received, deposit.date) }];
+    const payments = [...paymentsOf(invoiceId, deposits), { deposit, amountCents }];
+    if (receivedCents(payments) < invoice.amountCents && !acceptShort) return [];
+    return [{ assignmentId, invoice: withMark(invoice, payments) }];
   });
 }
 
-function withMark(invoice: Invoice, receivedCents: Cents, paidOn: DateKey): Invoice {
-  const { paidCents: _earlier, ...rest } = invoice;
-  const differs = receivedCents !== invoice.amountCents;
-  return { ...rest, paidOn, ...(differs && { paidCents: receivedCents }) };
+/** An open invoice as paid, once deposits cover what it asks for. */
+export function settledByDeposits<Paid extends Invoice>(
+  invoice: Paid,
+  deposits: readonly Deposit[],
+): Paid {
+  const payments = paymentsOf(invoice.id, deposits);
+  const isCovered = payments.length > 0 && receivedCents(payments) >= invoice.amountCents;
+  return isCovered && !invoice.paidOn ? withMark(invoice, payments) : invoice;
+}
+
+/** Paid is an invoice on the day of the latest payment, whichever was matched last. */
+function withMark<Paid extends Invoice>(invoice: Paid, payments: readonly Payment[]): Paid {
+  const days = payments.map(({ deposit }) => deposit.date).sort();
+  const paidCents = receivedCents(payments);
+  return presentFields({
+    ...invoice,
+    paidOn: days.at(-1),
+    paidCents: paidCents === invoice.amountCents ? undefined : paidCents,
+  });
+}
+
+function receivedCents(payments: readonly Payment[]): Cents {
+  return sumCents(payments.map(({ amountCents }) => amountCents));
 }
 
 /**
@@ -120,17 +135,8 @@ export function reopenInvoices(
     const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
     if (!invoice || !isMarkOfDeposits(invoice, deposits)) return [];
 
-    const payments = paymentsOf(invoiceId, others);
-    const received = sumCents(payments.map(({ amountCents }) => amountCents));
-    const lastDay = payments
-      .map((payment) => payment.deposit.date)
-      .sort()
-      .at(-1);
-    if (lastDay && received >= invoice.amountCents) {
-      return [{ assignmentId, invoice: withMark(invoice, received, lastDay) }];
-    }
     const { paidOn: _day, paidCents: _paid, ...open } = invoice;
-    return [{ assignmentId, invoice: open }];
+    return [{ assignmentId, invoice: settledByDeposits(open, others) }];
   });
 }
 

@@ -42,7 +42,12 @@ export type IncomeSummary = UnpricedCounts & {
   outstandingCents: Cents;
   overdueCents: Cents;
   /** Deposits of the period that may be pay, and count as nothing until the user has judged them. */
-  undecided: { deposits: number; cents: Cents };
+  undecided: {
+    deposits: number;
+    cents: Cents;
+    /** What matched deposits brought beyond their invoices. */
+    beyondInvoicesCents: Cents;
+  };
   /** Who earned the user most comes first. */
   payers: PayerIncome[];
   /** The invoices sent or paid in the period, by the date on which they were sent. */
@@ -143,10 +148,17 @@ function undecidedDeposits(
   period: Period,
   { deposits = [] }: IncomeRecords,
 ): IncomeSummary['undecided'] {
-  const undecided = possibleIncome(deposits).filter(({ date }) => isIn(period, date));
+  const ofPeriod = deposits.filter(({ date }) => isIn(period, date));
+  const undecided = possibleIncome(ofPeriod);
+  const beyond = ofPeriod
+    .filter(({ matchedAt }) => matchedAt)
+    .map(({ amountCents, applications = [] }) =>
+      Math.max(0, amountCents - sumCents(applications.map((paid) => paid.amountCents))),
+    );
   return {
     deposits: undecided.length,
     cents: sumCents(undecided.map(({ amountCents }) => amountCents)),
+    beyondInvoicesCents: sumCents(beyond),
   };
 }
 

@@ -6,7 +6,9 @@ import type { Timesheet } from '../records/timesheet';
 import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-records';
 import { workOfAssignment } from './assignment-work';
+import { withBilledWork } from './invoice-amount';
 import {
+  adjustmentOnceSaved,
   buildInvoiceDocument,
   invoiceDocumentLines,
   invoiceDocumentTitle,
@@ -123,6 +125,29 @@ test('an invoice that was sent without a rate is sent again with the one entered
     adjustmentCents: 0,
   });
   expect(sentAgainAt(17_000).lines).toEqual(lines);
+});
+
+test('the user reads of an adjustment before the payer does, unless it was sent like this', () => {
+  const work = workOf([day('02'), day('03')]);
+  const stored = withBilledWork(
+    work,
+    invoiceOf('i', { sentOn: '2026-03-09', amountCents: 360_000 }),
+  );
+  const oneDeleted = workOf([day('02')], [], HOURLY, [stored]);
+  const noteFor = (invoice: Invoice, changes: Partial<Invoice> = {}) => {
+    const { assignment, ...others } = oneDeleted;
+    return adjustmentOnceSaved(
+      { ...others, assignment: { ...assignment, invoices: [invoice] } },
+      { ...invoice, ...changes },
+    );
+  };
+  const note = '$1,800.00 of work is listed; $1,800.00 is printed as “Adjustment”';
+  expect(noteFor(stored)).toBe(note);
+  expect(noteFor(stored, { amountCents: 180_000 })).toBeUndefined();
+  const sent = { ...stored, lines: invoiceDocumentLines(work, { sentOn: '2026-03-09' }) };
+  expect(noteFor(sent)).toBeUndefined();
+  expect(noteFor({ ...stored, lines: invoiceDocumentLines(oneDeleted, stored) })).toBeUndefined();
+  expect(noteFor(sent, { amountCents: 200_000 })).toContain('$200.00 is printed');
 });
 
 test('after a flight home an invoice lists the same days', () => {
@@ -256,7 +281,7 @@ test('a document says what was billed, received and is still open', () => {
   const page = invoiceToHtml(document);
   expect(page).toContain('<h1>Ada &lt;Quist&gt;</h1>\n<p class="muted">12 Lake Road<br>Duluth</p>');
   expect(page).toContain('<td>Adjustment</td><td></td><td class="n">$1,200.00</td>');
-  expect(page).toContain('<td>Received</td><td class="n">−$400.00</td>');
+  expect(page).toContain('<td>Received</td><td class="n">-$400.00</td>');
   expect(page).not.toContain('How to pay');
 
   const covered = buildInvoiceDocument({ ...source, receivedCents: 300_000 });

@@ -57,6 +57,11 @@ describe('the copy that the next one replaces', () => {
       'A of Jan 10, 2027 for $1.00',
     ],
     ['was corrected back', sent(['A', 200], ['A', 100]), 'A of Jan 11, 2027 for $1.00'],
+    [
+      'says another day than that on which it went out',
+      sent(['A', 100]).map((copy) => ({ ...copy, issuedOn: '2027-01-03' })),
+      'A of Jan 3, 2027 for $1.00',
+    ],
     ['got another number', sent(['B', 200]), 'B of Jan 10, 2027 for $2.00'],
     ['was only asked for in an e-mail, or long ago', sent(['A'], ['A', 200]), undefined],
     [

@@ -26,25 +26,26 @@ export function invoiceContactsFor(
 }
 
 /** A copy that the payer has and that is no longer right. */
-export type ReplacedCopy = { number: string; amountCents: Cents; sentOn: DateKey };
+export type ReplacedCopy = { number: string; amountCents: Cents; issuedOn: DateKey };
 
 /** The latest copy that says another number or amount than the invoice does by now. */
 export function copyToReplace(
   contacts: readonly InvoiceContact[],
   invoice: { id: Id; number: string; amountCents: Cents },
 ): ReplacedCopy | undefined {
-  for (const { at, number, amountCents } of invoiceContactsFor(contacts, invoice.id)) {
+  for (const { at, number, amountCents, issuedOn } of invoiceContactsFor(contacts, invoice.id)) {
     // Earlier versions of the app noted neither.
     if (number === undefined || amountCents === undefined) continue;
     if (number === invoice.number && amountCents === invoice.amountCents) continue;
-    return { number, amountCents, sentOn: timestampToDateKey(at) };
+    // The payer knows the copy by the day that it says.
+    return { number, amountCents, issuedOn: issuedOn ?? timestampToDateKey(at) };
   }
   return undefined;
 }
 
 /** "Corrected invoice: replaces INV-2701 of Jan 28, 2027 for $26,100.00." */
-export function correctionText({ number, amountCents, sentOn }: ReplacedCopy): string {
-  return `Corrected invoice: replaces ${number} of ${formatDateKey(sentOn)} for ${formatCents(amountCents)}.`;
+export function correctionText({ number, amountCents, issuedOn }: ReplacedCopy): string {
+  return `Corrected invoice: replaces ${number} of ${formatDateKey(issuedOn)} for ${formatCents(amountCents)}.`;
 }
 
 /** The names that a template can hold in braces. */

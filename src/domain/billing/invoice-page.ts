@@ -18,6 +18,7 @@ const STYLES = `
 .hd { display: flex; justify-content: space-between; gap: 24px; }
 .hd .r { text-align: right; flex-shrink: 0; }
 .parties { display: flex; gap: 48px; margin-top: 24px; }
+.parties div { flex: 1; }
 .parties h2 { margin: 0 0 4px; font-size: 11px; letter-spacing: .06em; text-transform: uppercase; color: #777; }
 .parties p { margin: 0; }
 th, td { padding: 4px 6px; }
@@ -108,7 +109,7 @@ function linesHtml(invoice: InvoiceDocument): string {
 function totalsHtml({ totalCents, receivedCents, balanceCents }: InvoiceDocument): string {
   const rows = [
     ['Total', formatCents(totalCents)],
-    ...(receivedCents !== 0 ? [['Received', `−${formatCents(receivedCents)}`]] : []),
+    ...(receivedCents !== 0 ? [['Received', formatCents(-receivedCents)]] : []),
     ['Balance due', formatCents(balanceCents)],
   ];
   return `<div class="totals">${tableHtml(rows, 1)}</div>`;

@@ -51,6 +51,27 @@ export function invoicesPaidByHand(
   return openFor(records, deposits, invoiceReceivedCents);
 }
 
+/** What a deposit can be for. */
+export type PayableInvoices = {
+  open: readonly OpenInvoice[];
+  /** Marked as paid by the user, before the statement with the deposit was there. */
+  paidByHand: readonly OpenInvoice[];
+  /** Also those who owe nothing: some pay without an invoice. */
+  payers: readonly string[];
+};
+
+export function payableInvoices(
+  records: PaidRecords,
+  deposits: readonly Deposit[],
+): PayableInvoices {
+  const payers = [...payersByAssignment(records).values()].map(({ name }) => name);
+  return {
+    open: openInvoices(records, deposits),
+    paidByHand: invoicesPaidByHand(records, deposits),
+    payers: [...new Set(payers)],
+  };
+}
+
 function openFor(
   { assignments, hospitals }: PaidRecords,
   deposits: readonly Deposit[],

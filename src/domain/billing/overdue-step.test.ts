@@ -14,6 +14,7 @@ const assignments = [
     pay: { rateCents: 0, unit: 'hour', payer: 'Harbor Staffing' },
     invoices: [late, invoiceOf('larger', { amountCents: 300_000 })],
   }),
+  assignmentOf('b', { pay: { rateCents: 0, unit: 'hour', payer: 'Mercy Hospital' } }),
 ];
 
 const NOT_SENT = '$1,000.00 for Spring was due 30 days ago. Not sent from Velno.';
@@ -25,6 +26,18 @@ test.each<[string, Partial<Deposit> | undefined, boolean, string, string | undef
   ['its payment came', {}, true, 'match', undefined],
   ['its payment came, less fees', { amountCents: 99_500 }, false, 'match', undefined],
   ['a part of it came', { amountCents: 60_000 }, true, 'remind', SENT],
+  [
+    'a part of it was matched',
+    {
+      amountCents: 60_000,
+      matchedAt: '2026-04-02T12:00:00.000Z',
+      applications: [{ assignmentId: 'a', invoiceId: 'late', amountCents: 60_000 }],
+    },
+    false,
+    'remind',
+    '$400.00 for Spring was due 30 days ago.',
+  ],
+  ['another hospital paid as much', { description: 'MERCY HOSP PAYROLL' }, true, 'remind', SENT],
   ['another invoice was paid', { amountCents: 300_000 }, true, 'remind', SENT],
   ['the deposit is no income', { dismissedAt: '2026-04-02T12:00:00.000Z' }, true, 'remind', SENT],
   ['the deposit is from years ago', { date: '2024-04-01' }, true, 'remind', SENT],

@@ -4,14 +4,14 @@ import type { Hospital } from '../records/hospital';
 import type { InvoiceContact } from '../records/invoice-contact';
 import type { Id } from '../values/id';
 import { remembered, rememberedByText } from '../values/remembered';
-import { likelyMatches, type PayableInvoices } from './deposit-matches';
-import { possibleIncome } from './deposits';
+import { likelyMatches } from './deposit-matches';
+import { depositedByInvoice, possibleIncome } from './deposits';
 import type { InvoicedRecords } from './invoices';
 import {
   inDepositWindow,
-  invoicesPaidByHand,
-  openInvoices,
+  payableInvoices,
   type OpenInvoice,
+  type PayableInvoices,
 } from './open-invoices';
 
 /** What to do next about an overdue invoice. */
@@ -34,8 +34,10 @@ export function overdueStep(
 ): OverdueStep {
   const payment = paymentSearch(deposits)(assignments)(hospitals)(invoice);
   if (payment) return { kind: 'match', depositId: payment.id };
-  const isSent = invoiceContacts.some(({ invoiceId }) => invoiceId === invoice.id);
-  return { kind: isSent ? 'remind' : 'send' };
+  const isKnownToPayer =
+    depositedByInvoice(deposits).has(invoice.id) ||
+    invoiceContacts.some(({ invoiceId }) => invoiceId === invoice.id);
+  return { kind: isKnownToPayer ? 'remind' : 'send' };
 }
 
 /**
@@ -46,11 +48,7 @@ export function overdueStep(
 const paymentSearch = remembered((deposits: readonly Deposit[]) =>
   remembered((assignments: readonly Assignment[]) =>
     remembered((hospitals: readonly Hospital[]) => {
-      const records = { assignments, hospitals };
-      const payable = {
-        open: openInvoices(records, deposits),
-        paidByHand: invoicesPaidByHand(records, deposits),
-      };
+      const payable = payableInvoices({ assignments, hospitals }, deposits);
       const undecided = possibleIncome(deposits);
       const around = remembered((invoice: Invoice) =>
         undecided.filter((deposit) => inDepositWindow(deposit, invoice)),
@@ -77,11 +75,11 @@ const paymentSearch = remembered((deposits: readonly Deposit[]) =>
 /** The invoices that a deposit likely paid in full, if others paid those that are taken. */
 function likelyPaid(
   deposit: Deposit,
-  { open, paidByHand }: PayableInvoices,
+  { open, paidByHand, payers }: PayableInvoices,
   taken: readonly Id[],
 ): Id[] {
   const isLeft = ({ invoice }: OpenInvoice) => !taken.includes(invoice.id);
-  const left = { open: open.filter(isLeft), paidByHand: paidByHand.filter(isLeft) };
+  const left = { open: open.filter(isLeft), paidByHand: paidByHand.filter(isLeft), payers };
   const [best] = likelyMatches(deposit, left, 1);
   return best && best.kind !== 'short' ? best.invoices.map(({ invoice }) => invoice.id) : [];
 }

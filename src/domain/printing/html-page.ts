@@ -111,9 +111,10 @@ function cssText(text: string): string {
 }
 
 /** How the money gets to whom it is owed; nothing where the profile doesn't say. */
-export function howToPayHtml(paymentInstructions: string | undefined): string {
+export function howToPayHtml(paymentInstructions: string | undefined, amount = ''): string {
   if (!paymentInstructions?.trim()) return '';
-  return `<div class="pay"><b>How to pay</b><br>${textLinesHtml([paymentInstructions])}</div>`;
+  const title = ['How to pay', amount].filter(Boolean).join(' ');
+  return `<div class="pay"><b>${title}</b><br>${textLinesHtml([paymentInstructions])}</div>`;
 }
 
 /** Longer than any word of a language that a report is likely to hold. */

@@ -7,6 +7,7 @@ import { invoiceToHtml } from '../billing/invoice-page';
 import { credentialPacketToHtml } from '../credentials/credential-packet';
 import { buildProfitAndLoss } from '../earnings/profit-and-loss';
 import { profitAndLossToHtml } from '../earnings/profit-and-loss-page';
+import { formatCents } from '../money/format-cents';
 import type { BillingIdentity } from '../records/billing-identity';
 import { buildAccountantPackage } from '../reports/accountant-package';
 import { accountantPackageToHtml } from '../reports/accountant-package-page';
@@ -97,7 +98,8 @@ describe.each(Object.entries(PAPERS))('%s', (name, pageOf) => {
 
 test('an expense report with an amount due says how to pay it, once', () => {
   const page = reportToHtml(report, undefined, undefined, IDENTITY);
-  expect(count(page, '<b>How to pay</b><br>ACH to 021000021')).toBe(1);
+  const due = formatCents(report.totals.dueCents);
+  expect(count(page, `<b>How to pay ${due}</b><br>ACH to 021000021`)).toBe(1);
   expect(PAPERS['the accountant’s package']!(IDENTITY)).not.toContain('How to pay');
   const paid = { ...report, totals: { ...report.totals, dueCents: 0 } };
   expect(reportToHtml(paid, undefined, undefined, IDENTITY)).not.toContain('How to pay');

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { CentsSchema } from '../values/cents';
+import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
@@ -21,6 +22,7 @@ export const InvoiceContactSchema = storedObject({
   // What the PDF said that went out; absent when none did.
   number: z.string().optional(),
   amountCents: CentsSchema.optional(),
+  issuedOn: DateKeySchema.optional(),
   ...tombstoneField,
 });
 export type InvoiceContact = z.infer<typeof InvoiceContactSchema>;

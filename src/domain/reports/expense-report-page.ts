@@ -30,11 +30,12 @@ export function reportToHtml(
   identity?: BillingIdentity | null,
 ): string {
   const photographed = reportAttachments(report).filter(({ receiptId }) => images.has(receiptId));
+  const { dueCents } = report.totals;
   return htmlPage(
     [
       reportBodyHtml(report, images),
-      // What a payer owes comes with the way to pay it.
-      report.totals.dueCents > 0 ? howToPayHtml(identity?.paymentInstructions) : '',
+      // What a payer owes comes with the way to pay it, which may stand far below the totals.
+      dueCents > 0 ? howToPayHtml(identity?.paymentInstructions, formatCents(dueCents)) : '',
       historyReceipts ? historyAppendixHtml(historyReceipts) : '',
       attachmentsHtml(photographed, images),
     ].join(''),

@@ -33,6 +33,9 @@ test.each([
       'WF CREDIT CARD AUTO PAY',
       'CHASE CREDIT CRD EPAY',
       'CREDIT CARD 1234 HARBOR BANK PAYMENT',
+      'Payment to Chase card ending in 4711',
+      'Online Banking payment to CRD 4711',
+      'PMT TO CARD',
     ],
   ],
   [
@@ -45,6 +48,8 @@ test.each([
       'CITIZENS BANK PAYMENT',
       'COMCAST AUTOPAY',
       'CREDIT CARD READER RENTAL',
+      'ONLINE PAYMENT TO CARD FACTORY',
+      'PAYMENT TO BUSINESS CARD PRINTERS',
       'ACH DEBIT HARBOR DENTAL',
       'HARBOR DEPOT',
     ],

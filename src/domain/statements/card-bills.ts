@@ -6,6 +6,10 @@ import { remembered, rememberedByText } from '../values/remembered';
 
 const PAYING = '(?:auto ?pay|e-?pay(?:ment)?|payment|pymt|pmt)\\b';
 
+/** "Payment to Chase card ending in 4711": a shop's name goes on otherwise, as Card Factory's. */
+const PAYING_TO_CARD =
+  /\b(?:payment|pymt|pmt) to (?:\S+ )?(?:card|crd)(?: +(?:ending|online|\d)|\s*$)/i;
+
 const CREDIT_CARD = /\bcredit (?:card|crd)\b/i;
 const PAYING_ANYWHERE = new RegExp(`\\b${PAYING}`, 'i');
 
@@ -36,5 +40,5 @@ const isCardBillName = rememberedByText(
 function tellsOfCardBill(text: string): boolean {
   const start = text.search(CREDIT_CARD);
   if (start !== -1 && PAYING_ANYWHERE.test(text.slice(start))) return true;
-  return CARD_THEN_PAYING.test(text);
+  return CARD_THEN_PAYING.test(text) || PAYING_TO_CARD.test(text);
 }

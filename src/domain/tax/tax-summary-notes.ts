@@ -55,11 +55,20 @@ function incomeNotes(summary: TaxSummary): string[] {
 
 /** What may be missing from the income. */
 export function undecidedNotes({ income }: Pick<TaxSummary, 'income'>): string[] {
-  const { deposits, cents } = income?.undecided ?? { deposits: 0, cents: 0 };
-  if (deposits === 0) return [];
+  if (!income) return [];
+  const { deposits, cents, beyondInvoicesCents } = income.undecided;
   const are = deposits === 1 ? 'is' : 'are';
   return [
-    `${plural(deposits, 'deposit')} (${formatCents(cents)}) ${are} not decided yet and not included.`,
+    ...(deposits > 0
+      ? [
+          `${plural(deposits, 'deposit')} (${formatCents(cents)}) ${are} not decided yet and not included.`,
+        ]
+      : []),
+    ...(beyondInvoicesCents > 0
+      ? [
+          `${formatCents(beyondInvoicesCents)} of matched deposits went beyond their invoices and is not included.`,
+        ]
+      : []),
   ];
 }
 

@@ -367,6 +367,12 @@ test('deposits of the year that nobody has judged are named, also where no other
     depositOf('b', { date: '2026-12-31', amountCents: 88_228 }),
     depositOf('next year', { date: '2027-01-01' }),
     depositOf('no income', { date: '2026-05-05', dismissedAt: AFTER_THE_YEAR }),
+    depositOf('too much', {
+      date: '2026-05-05',
+      amountCents: 200_000,
+      matchedAt: AFTER_THE_YEAR,
+      applications: [{ assignmentId: 'week', invoiceId: 'other', amountCents: 180_000 }],
+    }),
   ];
   const notes = (records: IncomeRecords) => {
     const own = buildIncomeSummary(YEAR, { ...records, deposits }, AFTER_THE_YEAR);
@@ -374,7 +380,10 @@ test('deposits of the year that nobody has judged are named, also where no other
       buildTaxSummary(YEAR, { ...YEAR_RECORDS, income: own }, AFTER_THE_YEAR),
     ).filter((note) => note.includes('deposit'));
   };
-  const expected = ['2 deposits ($5,082.28) are not decided yet and not included.'];
+  const expected = [
+    '2 deposits ($5,082.28) are not decided yet and not included.',
+    '$200.00 of matched deposits went beyond their invoices and is not included.',
+  ];
   expect(notes(YEAR_RECORDS)).toEqual(expected);
   expect(notes({ assignments: [], hospitals: [], shifts: [] })).toEqual(expected);
 });

@@ -57,10 +57,20 @@ export function timesheetLinesToAdd(
   );
 }
 
-/** Whether the user has deleted the shift of a line since, or moved it to another assignment. */
-export function isWithdrawn(line: KnownLine, work: AssignmentWork): boolean {
+/**
+ * Whether the user has deleted the shift of a line since, or moved it to another assignment. One that
+ * was entered anew has no line of its own among those of the timesheet.
+ */
+export function isWithdrawn(
+  line: KnownLine,
+  lines: readonly KnownLine[],
+  work: AssignmentWork,
+): boolean {
   if (!line.shiftId || ownShift(line.shiftId, work)) return false;
-  return !work.shifts.some((shift) => ownShift(shift.id, work) && isSameWork(line, shift));
+  const listed = new Set(lines.map(({ shiftId }) => shiftId));
+  return !work.shifts.some(
+    (shift) => ownShift(shift.id, work) && !listed.has(shift.id) && isSameWork(line, shift),
+  );
 }
 
 function ownShift(shiftId: Id, { assignment, shifts }: AssignmentWork): Shift | undefined {

@@ -93,12 +93,18 @@ test('a shift that was deleted and entered anew stands on the timesheet once', (
   expect(timesheetLinesToAdd(lines, anew, WEEK)).toEqual([]);
   expect(namesOf(timesheetLinesToAdd([], anew, WEEK))).toEqual(['anew']);
   // What is left of a shift that was called off would be billed unless the user hears of it.
-  const states = [workOf([friday]), anew, calledOff].map((work) => isWithdrawn(lines[0]!, work));
+  const states = [workOf([friday]), anew, calledOff].map((work) =>
+    isWithdrawn(lines[0]!, lines, work),
+  );
   expect(states).toEqual([false, false, true]);
+
+  // The shift had stood there twice, and the user has deleted one of the two.
+  const twice = [...lines, ...timesheetLinesFromShifts(anew, WEEK)];
+  expect(twice.map((line) => isWithdrawn(line, twice, anew))).toEqual([true, false]);
 
   const days = { ...lines[0]!, timesMissing: true };
   expect(namesOf(timesheetLinesToAdd([days], anew, WEEK))).toEqual(['anew']);
-  expect(isWithdrawn(days, anew)).toBe(true);
+  expect(isWithdrawn(days, [days], anew)).toBe(true);
 });
 
 test('a shift of whole days counts no hours, and can’t be signed, until its times are set', () => {

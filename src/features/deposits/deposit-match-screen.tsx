@@ -1,10 +1,7 @@
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
-import {
-  allocateDeposit,
-  paidAround,
-  type PayableInvoices,
-} from '@/domain/billing/deposit-matches';
+import { allocateDeposit, paidAround } from '@/domain/billing/deposit-matches';
+import type { PayableInvoices } from '@/domain/billing/open-invoices';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
@@ -35,7 +32,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { AddInvoice } from './add-invoice';
 import { invoiceIdsOf, InvoicesPaidByHand, OpenInvoices, Suggestions } from './invoice-choices';
-import { useDepositSuggestions, useOpenInvoices } from './use-deposits';
+import { useDepositSuggestions, useOpenInvoices, useRepaidAssignment } from './use-deposits';
 
 const BACK_IN_POSSIBLE_INCOME = 'Back in possible income';
 
@@ -83,6 +80,7 @@ type MatchingProps = Subject & {
 function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const { id, amountCents, dismissedAt } = deposit;
   const suggestions = useDepositSuggestions(deposit, payable);
+  const repaid = useRepaidAssignment(deposit);
   const paidByHand = useMemo(
     () => paidAround(deposit, payable.paidByHand),
     [deposit, payable.paidByHand],
@@ -146,6 +144,11 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
       }
     >
       <Heading deposit={deposit} />
+      {repaid ? (
+        <Text style={type.small}>
+          {`The expenses of ${repaid.title} came to just this. What is paid back is not income.`}
+        </Text>
+      ) : null}
       <Suggestions suggestions={suggestions} selected={selected} onChoose={setSelected} />
       <OpenInvoices
         deposit={deposit}

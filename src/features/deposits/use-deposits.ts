@@ -1,15 +1,18 @@
 import { useMemo } from 'react';
 import {
   likelyMatches,
+  likelyMatchesBesideExpenses,
   type DepositMatch,
-  type PayableInvoices,
 } from '@/domain/billing/deposit-matches';
+import type { PayableInvoices } from '@/domain/billing/open-invoices';
+import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
 import {
   selectDismissedDeposits,
   selectPayableInvoices,
   selectPossibleIncome,
 } from '@/store/income-selectors';
+import { selectAssignmentsByClaim } from '@/store/selectors';
 import { useStore } from '@/store/store';
 
 /** The deposits that the user has yet to judge. */
@@ -27,11 +30,20 @@ export function useOpenInvoices(): PayableInvoices {
   return useStore(selectPayableInvoices);
 }
 
+/** The assignment whose expenses a deposit seems to pay back. */
+export function useRepaidAssignment({ amountCents }: Deposit): Assignment | undefined {
+  return useStore((state) => selectAssignmentsByClaim(state).get(amountCents));
+}
+
 /** What a deposit is most likely for, the likeliest first. */
 export function useDepositSuggestions(
   deposit: Deposit,
   payable: PayableInvoices,
   limit?: number,
 ): readonly DepositMatch[] {
-  return useMemo(() => likelyMatches(deposit, payable, limit), [deposit, limit, payable]);
+  const isRepayment = useRepaidAssignment(deposit) !== undefined;
+  return useMemo(
+    () => (isRepayment ? likelyMatchesBesideExpenses : likelyMatches)(deposit, payable, limit),
+    [deposit, isRepayment, limit, payable],
+  );
 }

@@ -59,6 +59,25 @@ test('a corrected amount of an invoice that deposits paid makes no income', () =
   expect(byHand.receivedCents).toBeNull();
 });
 
+test('no less has come in than matched deposits paid', () => {
+  const paid = invoiceFormDefaults(stored, { today: '2025-05-01', depositedCents: 100_000 });
+  const issuesOf = (form: Partial<InvoiceForm>) =>
+    formIssues(invoiceFormSchema, { ...paid, ...form });
+  expect(issuesOf({ receivedCents: 85_000 })).toEqual([
+    {
+      field: 'receivedCents',
+      message:
+        'Matched deposits paid more. To enter less, undo the match and mark the deposit “Not income”.',
+    },
+  ]);
+  expect(issuesOf({ receivedCents: 110_000 })).toEqual([]);
+  expect(issuesOf({ receivedCents: 85_000, paid: false })).toEqual([]);
+  // Earlier versions took less: other fields of such an invoice can still be saved.
+  const lower = { ...stored, paidCents: 85_000 };
+  const again = invoiceFormDefaults(lower, { today: '2025-05-01', depositedCents: 100_000 });
+  expect(formIssues(invoiceFormSchema, again)).toEqual([]);
+});
+
 test('what was written off stays written off when the invoice is saved again', () => {
   const savedAgain = (invoice: Invoice) =>
     invoiceFormSchema.parse(invoiceFormDefaults(invoice, { today: '2025-05-01' }));

@@ -20,6 +20,8 @@ export const invoiceFormSchema = z
     paidOn: DateKeySchema,
     /** Null for the whole amount. */
     receivedCents: CentsSchema.nullable(),
+    /** What matched deposits paid, which no field changes. */
+    depositedCents: CentsSchema,
   })
   .refine(({ sentOn, dueOn }) => dueOn >= sentOn, {
     path: ['dueOn'],
@@ -29,7 +31,16 @@ export const invoiceFormSchema = z
     path: ['receivedCents'],
     message: 'Enter the amount received to save.',
   })
-  .transform(({ paid, paidOn, receivedCents, ...invoice }) => {
+  .refine(
+    ({ paid, receivedCents, depositedCents }) =>
+      !paid || receivedCents === null || receivedCents < 0 || receivedCents >= depositedCents,
+    {
+      path: ['receivedCents'],
+      message:
+        'Matched deposits paid more. To enter less, undo the match and mark the deposit “Not income”.',
+    },
+  )
+  .transform(({ paid, paidOn, receivedCents, depositedCents: _deposited, ...invoice }) => {
     const isOtherAmount = receivedCents !== null && receivedCents !== invoice.amountCents;
     return {
       ...invoice,
@@ -60,6 +71,7 @@ export function invoiceFormDefaults(
     paid: invoice?.paidOn !== undefined,
     paidOn: invoice?.paidOn ?? today,
     receivedCents: invoice ? receivedOf(invoice, depositedCents) : null,
+    depositedCents,
   };
 }
 
@@ -69,6 +81,6 @@ export function invoiceFormDefaults(
  */
 function receivedOf({ paidOn, paidCents, amountCents }: Invoice, depositedCents: Cents) {
   // An invoice that was written off is paid with 0, which is not the whole amount.
-  if (paidCents !== undefined) return paidCents;
+  if (paidCents !== undefined) return Math.max(paidCents, depositedCents);
   return paidOn && depositedCents >= amountCents ? depositedCents : null;
 }

@@ -29,7 +29,7 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   const depositedCents = useStore((state) => selectDepositedByInvoice(state).get(invoice.id));
   const status = invoiceStatus(invoice, today, depositedCents);
   const title = props.title ?? invoiceTitle(invoice, today);
-  const subtitle = paymentText(invoice, today, status === 'overdue');
+  const subtitle = paymentText(invoice, today, status === 'overdue', depositedCents);
   const amount = money(invoice.amountCents);
   const badge = INVOICE_STATUS_META[status];
   return (
@@ -46,7 +46,12 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   );
 });
 
-function paymentText(invoice: Invoice, today: DateKey, isOverdue: boolean): string {
+function paymentText(
+  invoice: Invoice,
+  today: DateKey,
+  isOverdue: boolean,
+  depositedCents = 0,
+): string {
   const { paidOn, dueOn, amountCents } = invoice;
   if (paidOn) {
     const receivedCents = invoiceReceivedCents(invoice);
@@ -54,5 +59,6 @@ function paymentText(invoice: Invoice, today: DateKey, isOverdue: boolean): stri
     return `Paid ${formatDateBeside(paidOn, today)}${received}`;
   }
   const late = isOverdue ? ` · ${plural(daysBetween(dueOn, today), 'day')} late` : '';
-  return `Due ${formatDateBeside(dueOn, today)}${late}`;
+  const received = depositedCents > 0 ? ` · ${money(depositedCents)} received` : '';
+  return `Due ${formatDateBeside(dueOn, today)}${late}${received}`;
 }

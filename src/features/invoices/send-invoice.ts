@@ -88,7 +88,8 @@ function log(
   const { assignmentId, invoiceId, kind, email } = send;
   const { subject } = emailOf(send, doc);
   // What was printed, also if the invoice was changed while the share sheet was open.
-  const copy = hasPdf ? { number: doc.number, amountCents: doc.totalCents } : {};
+  const { number, totalCents: amountCents, issuedOn } = doc;
+  const copy = hasPdf ? { number, amountCents, issuedOn } : {};
   runUndoable({
     message: `${INVOICE_CONTACT_LABEL[kind]} · logged on the invoice`,
     apply: () => {

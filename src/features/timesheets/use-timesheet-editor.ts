@@ -103,7 +103,7 @@ export function useTimesheetEditor(stored: Timesheet) {
 
     /** Whether the shift of a line is gone, so that the user may want the line to go too. */
     isWithdrawn: (line: TimesheetLineForm) =>
-      work !== undefined && isWithdrawn(asStored(line), work),
+      work !== undefined && isWithdrawn(asStored(line), values.lines.map(asStored), work),
     removeLine: (index: number) => setLines(values.lines.filter((_, at) => at !== index)),
     /** Adds the shifts that the timesheet lacks, and tells how many. */
     addMissingShifts: () => {

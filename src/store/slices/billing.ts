@@ -1,4 +1,8 @@
-import { depositsAfterReopening, releaseDeposits } from '@/domain/billing/deposits';
+import {
+  depositsAfterReopening,
+  releaseDeposits,
+  settledByDeposits,
+} from '@/domain/billing/deposits';
 import { claimInvoiceNumber, invoicesNumberedTogether } from '@/domain/billing/invoice-numbers';
 import {
   billingProfileFor,
@@ -74,13 +78,17 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
       })),
 
     saveInvoice(assignmentId, input) {
-      const invoice = { ...input, id: input.id ?? createId() };
+      const { assignments, deposits: matched } = get();
+      const written = { ...input, id: input.id ?? createId() };
       const wasPaid = findById(
-        findById(get().assignments, assignmentId)?.invoices ?? [],
-        invoice.id,
+        findById(assignments, assignmentId)?.invoices ?? [],
+        written.id,
       )?.paidOn;
+      const isReopened = wasPaid && !written.paidOn;
+      // Its amount may have been corrected to what has come.
+      const invoice = isReopened ? written : settledByDeposits(written, matched);
       changeInvoices(assignmentId, (assignment, now) => withInvoice(assignment, invoice, now));
-      if (wasPaid && !invoice.paidOn) {
+      if (isReopened) {
         set(({ deposits }) => ({ deposits: depositsAfterReopening(deposits, invoice, nowIso()) }));
       }
       return invoice.id;

@@ -132,6 +132,17 @@ test.each<[string, () => void, () => void]>([
       match('whole', 100_000, 'harbor');
     },
   ],
+  [
+    'an amount corrected to what has come',
+    () => {
+      match('part', 40_000, 'harbor');
+      change('harbor', { amountCents: 40_000 });
+    },
+    () => {
+      change('harbor', { amountCents: 40_000 });
+      match('part', 40_000, 'harbor');
+    },
+  ],
 ])('%s: as if nothing else had ever been', (_what, history, straight) => {
   start();
   straight();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ReimbursementState } from '../../records/receipt';
 import { assignmentOf, hospitalOf } from '../../shifts/test-records';
 import { allocationOf, receiptOf, shiftOn } from '../test-records';
-import { owedBalances, owedCurrencyNotes } from './owed-balances';
+import { assignmentsByClaim, owedBalances, owedCurrencyNotes } from './owed-balances';
 
 test('each payer owes what it has not paid, an agency for all its hospitals', () => {
   const shifts = ['A1', 'A2', 'Northstar', 'gone'].map((hospitalId) =>
@@ -53,4 +53,24 @@ test('a payer stays when no rate tells what it owes, and a note says what is mis
   expect(owedBalances(context)).toMatchObject([{ label: 'Charité', owedCents: 0 }]);
   expect(owedCurrencyNotes(context)).toEqual([expect.stringContaining('EUR 2025')]);
   expect(owedBalances(context, { usdRates: { EUR: 1.1 } })).toMatchObject([{ owedCents: 5500 }]);
+});
+
+test('an assignment is known by what was asked for of its expenses, paid back or not', () => {
+  const shifts = ['first', 'second'].map((id) => shiftOn('2025-03-05', { id, assignmentId: 'A' }));
+  const share = (shiftId: string, amountCents: number, reimbursement?: ReimbursementState) =>
+    allocationOf({ shiftId, amountCents, reimbursement });
+  const assignments = [assignmentOf('A'), assignmentOf('without expenses')];
+  const claims = assignmentsByClaim({
+    shifts,
+    assignments,
+    hospitals: [],
+    receipts: [receiptOf(), receiptOf({ id: 'own', classification: 'personal' })],
+    allocations: [
+      share('first', 5000, 'submitted'),
+      share('second', 700, 'reimbursed'),
+      share('second', 30),
+      allocationOf({ receiptId: 'own', shiftId: 'first', amountCents: 90_000 }),
+    ],
+  });
+  expect([...claims]).toEqual([[5700, assignments[0]]]);
 });

@@ -55,6 +55,31 @@ export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalan
 }
 
 /**
+ * The assignments, by the amount that was asked for of their expenses, paid back or not: a deposit of
+ * just that is no pay.
+ */
+export function assignmentsByClaim(
+  context: MatchContext,
+  rates = NO_RATES,
+): ReadonlyMap<Cents, Assignment> {
+  const claims = new Map<Id, Cents>();
+  const amountsOfShift = amountsOf(rates);
+  for (const [shiftId, shares] of sharesByShift(context)) {
+    const assignmentId = findById(context.shifts, shiftId)?.assignmentId;
+    if (!assignmentId) continue;
+    const amounts = amountsOfShift(shares);
+    const cents = amounts.submittedCents + amounts.reimbursedCents;
+    claims.set(assignmentId, (claims.get(assignmentId) ?? 0) + cents);
+  }
+  return new Map(
+    context.assignments.flatMap((assignment) => {
+      const cents = claims.get(assignment.id);
+      return cents ? [[cents, assignment] as const] : [];
+    }),
+  );
+}
+
+/**
  * What several payers owe together. A refund can leave one of them with money to get back, which the
  * others owe no less for.
  */

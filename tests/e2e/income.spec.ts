@@ -59,6 +59,15 @@ test('a pasted statement pays an invoice, until that is undone', async ({ page }
   await expect(payment).toBeVisible();
 });
 
+test('what another hospital pays keeps nobody from being reminded', async ({ page }) => {
+  await open(page, '/transactions');
+  await page.getByLabel('Statement CSV').fill(STATEMENT.replace('ATLAS LOCUMS', 'NORTHSTAR STAFF'));
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  await expect(button(page, 'Send invoice for Atlas Locums')).toBeVisible();
+  await expect(button(page, /^Northstar Staff, Mar 6 · Likely Invoice .*2602/)).toBeVisible();
+});
+
 test('a deposit matched to the wrong invoice is taken back, from the invoice that it paid', async ({
   page,
 }) => {

@@ -108,7 +108,7 @@ test('a corrected invoice says which copy it replaces, but not in the words that
   await expect(subject).toHaveValue('Invoice {number} from {doctor}');
   await expect(page.getByText(/^Corrected: Invoice INV-2602 from /)).toBeVisible();
   await press(page, 'Open in Mail');
-  const sentence = /Corrected invoice: replaces INV-2602 of Mar 10, 2026 for \$[\d,.]+\./;
+  const sentence = /Corrected invoice: replaces INV-2602 of Feb 14, 2026 for \$[\d,.]+\./;
   await expect
     .poll(async () => decodeURIComponent(await seen(page, 'mail')))
     .toMatch(new RegExp(`&body=${sentence.source}\n\nHello `));
@@ -167,6 +167,23 @@ test('a shift that is billed ahead is on no later invoice', async ({ page }) => 
   await page.getByLabel('Date', { exact: true }).fill('2026-03-31');
   await press(page, 'OK');
   await expect(amount).toHaveValue('2940.00');
+});
+
+test('a flight that is billed on its own leaves all pay open', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`);
+  await press(page, 'Add invoice');
+  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
+  await expect(amount).toHaveValue('20580.00');
+  await amount.fill('380');
+  await expect(page.getByText('Lists no shifts, so their pay stays open.')).toBeVisible();
+  await press(page, 'Add invoice');
+  await press(page, 'Add: Invoices · 1');
+  await expect(amount).toHaveValue('20580.00');
+  await expect(page.getByText('Lists 7 shifts.')).toBeVisible();
+  await amount.fill('21000');
+  await expect(
+    page.getByText('$20,580.00 of work is listed; $420.00 is printed as “Adjustment”.'),
+  ).toBeVisible();
 });
 
 test('who is asked for a part of the pay is asked for the rest next', async ({ page }) => {

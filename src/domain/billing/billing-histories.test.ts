@@ -11,6 +11,7 @@ import type { AssignmentWork } from './assignment-work';
 import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
 import { invoiceWork } from './invoice-shares';
+import { ratesUntil } from './pay';
 import { invoiceOf } from './test-records';
 
 // HISTORIES=20000 STEPS=40 plays more and longer ones; worth a minute after every change of which
@@ -24,7 +25,10 @@ const START = '2026-03-01';
 type Worked = { hours: number; signedHours?: number; isConfirmed: boolean; shiftId: string };
 
 /** What a payer was asked for, and for which days. */
-type Asked = { id: string; cents: number; days: ReadonlySet<DateKey>; rateCents: number };
+type Asked = { id: string; cents: number; days: ReadonlySet<DateKey>; rates: readonly Rate[] };
+
+/** What an hour is paid from a day on. */
+type Rate = { from: DateKey; cents: number };
 
 /** An assignment as the app has it, beside what its physician reckons on paper. */
 class Book {
@@ -39,7 +43,8 @@ class Book {
   private today = START;
   private readonly worked = new Map<DateKey, Worked>();
   private asked: Asked[] = [];
-  private rateCents = 15_000;
+  /** The latest last. */
+  private rates: readonly Rate[] = [{ from: '', cents: 15_000 }];
   private made = 0;
   private readonly advanceId: string | undefined;
   readonly log: string[] = [];
@@ -86,21 +91,22 @@ class Book {
   /** What is open: work that nobody was asked for, and what was added to that which is billed. */
   private owedCents(): number {
     const billed = this.asked.filter(({ days }) => days.size > 0);
-    const added = billed.map(({ cents, days, rateCents }) =>
-      Math.max(0, this.worthOf([...days], rateCents) - cents),
+    const added = billed.map(({ cents, days, rates }) =>
+      Math.max(0, this.worthOf([...days], rates) - cents),
     );
     const unbilled = [...this.worked.keys()].filter((day) => !this.askedFor(day));
     const ahead = this.asked.filter(({ days }) => days.size === 0);
     const sum = (cents: number[]) => cents.reduce((total, each) => total + each, 0);
-    const owed = sum(added) + this.worthOf(unbilled, this.rateCents);
+    const owed = sum(added) + this.worthOf(unbilled, this.rates);
     return Math.max(0, owed - sum(ahead.map(({ cents }) => cents)));
   }
 
-  private worthOf(days: readonly DateKey[], rateCents: number): number {
+  private worthOf(days: readonly DateKey[], rates: readonly Rate[]): number {
     const over = days.filter((day) => day <= this.today);
     return over.reduce((sum, day) => {
       const { hours = 0, signedHours, isConfirmed = false } = this.worked.get(day) ?? {};
-      return sum + (signedHours ?? (isConfirmed ? hours : 0)) * rateCents;
+      const { cents } = rates.findLast(({ from }) => from <= day)!;
+      return sum + (signedHours ?? (isConfirmed ? hours : 0)) * cents;
     }, 0);
   }
 
@@ -238,7 +244,7 @@ class Book {
     const days = new Set(listed.map(({ lastDay }) => lastDay));
     const twice = [...days].filter((day) => this.askedFor(day));
     if (twice.length > 0) this.faults.push(`bills ${twice.join()} twice`);
-    this.asked.push({ id, cents: amountCents, days, rateCents: this.rateCents });
+    this.asked.push({ id, cents: amountCents, days, rates: this.rates });
     this.log.push(`${this.today}: ${id} for ${amountCents}, ${[...days].join() || 'no days'}`);
     return id;
   }
@@ -260,7 +266,7 @@ class Book {
     // What it leaves open may have been asked for by another one.
     if (this.hasAskedForAdded()) return;
     const asked = random.pick(this.asked.filter(({ days }) => days.size > 0));
-    const worth = asked ? this.worthOf([...asked.days], asked.rateCents) : 0;
+    const worth = asked ? this.worthOf([...asked.days], asked.rates) : 0;
     if (!asked || worth === 0) return;
     const { invoices = [] } = this.work.assignment;
     const stored = findById(invoices, asked.id)!;
@@ -275,9 +281,13 @@ class Book {
   private raise(): void {
     // Which shifts an advance pays, and so at which rate, is a matter of its own.
     if (this.advanceCents > 0) return;
-    this.rateCents += 400;
-    this.changeAssignment({ pay: { rateCents: this.rateCents, unit: 'hour' } });
-    this.log.push(`${this.today}: a raise to ${this.rateCents}`);
+    const rateCents = this.rates.at(-1)!.cents + 400;
+    this.rates = [...this.rates, { from: this.today, cents: rateCents }];
+    const pay = this.work.assignment.pay!;
+    this.changeAssignment({
+      pay: { ...pay, rateCents, earlier: ratesUntil(this.today, pay) },
+    });
+    this.log.push(`${this.today}: a raise to ${rateCents}`);
   }
 
   private hasAskedForAdded(): boolean {

@@ -9,7 +9,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
-import { invoiceTerms, workCents } from './invoice-lines';
+import { invoiceTerms, termsOfItem, workCents } from './invoice-lines';
 import {
   addedCentsOf,
   ALL_DAYS,
@@ -190,8 +190,8 @@ function askedOfOthersCents(
 function presentRate(work: AssignmentWork): PayRate | undefined {
   const terms = invoiceTerms(work);
   if (!terms?.rateCents) return undefined;
-  const { rateCents, unit, callRateCents } = terms;
-  return presentFields({ rateCents, unit, callRateCents });
+  const { rateCents, unit, callRateCents, earlier } = terms;
+  return presentFields({ rateCents, unit, callRateCents, earlier });
 }
 
 /** How many shifts an invoice leaves to a later one, for want of the hours that they are paid by. */
@@ -234,10 +234,12 @@ export function approvedTimesheetAmount(
   const terms = invoiceTerms(work, findById(work.assignment.invoices ?? [], invoice.id));
   const { workedHours, callHours, shifts } = timesheetTotals(signed.map(({ line }) => line));
   return presentFields({
-    amountCents: terms?.rateCents ? workCents(work, items, terms) : undefined,
+    amountCents: workCents(work, items, terms) || undefined,
     workedHours,
     callHours,
-    callPriced: Boolean(terms?.rateCents && terms.callRateCents),
+    callPriced: signed.every(
+      (item) => item.line.callHours === 0 || termsOfItem(item, terms, work.hospital)?.callRateCents,
+    ),
     shifts,
     unsignedShifts: items.length - signed.length,
     weeks: [...new Set(signed.map(({ timesheet }) => timesheet.periodStart))].sort(),

@@ -10,6 +10,7 @@ import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
 import { formatHours } from '../text/phrases';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
 import { presentFields } from '../values/present-fields';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
@@ -19,9 +20,10 @@ import {
   effectivePay,
   hoursPayBasis,
   hoursPayCents,
-  payOfShift,
+  payByTerms,
   payRateLabel,
   shiftPayBasis,
+  termsOn,
 } from './pay';
 
 // What work comes to on an invoice, line by line.
@@ -35,7 +37,24 @@ export function invoiceTerms(
   invoice?: Pick<Invoice, 'rate'>,
 ): PayTerms | undefined {
   const terms = effectivePay(assignment.pay, hospital?.pay);
-  return invoice?.rate ? { ...terms, ...presentFields(invoice.rate) } : terms;
+  // What was paid before is its own, too: a raise that is dated later would else ask for back pay.
+  return invoice?.rate ? { ...terms, earlier: undefined, ...presentFields(invoice.rate) } : terms;
+}
+
+/** Of all terms, those of the day of a piece of work; nothing when they have no rate. */
+export function termsOfItem(
+  item: InvoiceWorkItem,
+  terms: PayTerms | undefined,
+  hospital: Hospital | undefined,
+): PayTerms | undefined {
+  const own = terms?.earlier ? termsOn(terms, dayOfItem(item, billingTimeZone(hospital))) : terms;
+  return own?.rateCents ? own : undefined;
+}
+
+function dayOfItem(item: InvoiceWorkItem, zone: TimeZone | undefined): DateKey {
+  return item.kind === 'shift'
+    ? shiftDayInZone(item.shift, zone)
+    : dateInZone(item.line.start, zone);
 }
 
 export function printedLines(
@@ -43,12 +62,12 @@ export function printedLines(
   items: readonly InvoiceWorkItem[],
   terms = invoiceTerms(work),
 ): InvoiceDocumentLine[] {
-  const priced = terms?.rateCents ? terms : undefined;
-  return items.flatMap((item) =>
-    item.kind === 'shift'
-      ? [shiftLine(item, work.hospital, priced)]
-      : timesheetLines(item, work, priced),
-  );
+  return items.flatMap((item) => {
+    const own = termsOfItem(item, terms, work.hospital);
+    return item.kind === 'shift'
+      ? [shiftLine(item, work.hospital, own)]
+      : timesheetLines(item, work, own);
+  });
 }
 
 /** What the lines come to; those without a price add nothing. */
@@ -62,21 +81,23 @@ export function workCents(
   items: readonly InvoiceWorkItem[],
   terms = invoiceTerms(work),
 ): Cents {
-  if (!terms?.rateCents) return 0;
-  const rate = [terms.rateCents, terms.unit, terms.callRateCents].join(' ');
+  if (!terms) return 0;
+  const { rateCents, unit, callRateCents, earlier } = terms;
+  const rates = [rateCents, unit, callRateCents, earlier && JSON.stringify(earlier)].join(' ');
   return sumCents(
     items.map((item) => {
       const prices = pricesOf(item);
-      const known = prices.get(rate);
+      const known = prices.get(rates);
       if (known !== undefined) return known;
-      const { workedCents = 0, callCents = 0 } = priceOf(item, work.hospital, terms);
-      prices.set(rate, workedCents + callCents);
+      const own = termsOfItem(item, terms, work.hospital);
+      const { workedCents = 0, callCents = 0 } = priceOf(item, work.hospital, own);
+      prices.set(rates, workedCents + callCents);
       return workedCents + callCents;
     }),
   );
 }
 
-/** By rate. They are asked for at every letter that is typed as an amount. */
+/** By the rates of all days. They are asked for at every letter that is typed as an amount. */
 const pricesOf = remembered((_item: InvoiceWorkItem) => new Map<string, Cents>());
 
 /** Hours on call have a rate of their own. */
@@ -89,7 +110,7 @@ function priceOf(
   terms: PayTerms | undefined,
 ): WorkPrice {
   if (item.kind === 'shift') {
-    return { workedCents: payOfShift(item.shift, { assignment: { pay: terms }, hospital }).cents };
+    return { workedCents: payByTerms(item.shift, terms, billingTimeZone(hospital)).cents };
   }
   const { line } = item;
   if (!terms) return {};
@@ -116,7 +137,7 @@ function shiftLine(
 ): InvoiceDocumentLine {
   const zone = billingTimeZone(hospital);
   return presentFields({
-    date: shiftDayInZone(item.shift, zone),
+    date: dayOfItem(item, zone),
     description: item.shift.title,
     basis: terms ? shiftPayBasis(item.shift, terms, zone) : '',
     amountCents: priceOf(item, hospital, terms).workedCents,
@@ -133,7 +154,7 @@ function timesheetLines(
   const { callHours } = line;
   const { workedCents, callCents } = priceOf(item, hospital, terms);
   const same = {
-    date: dateInZone(line.start, billingTimeZone(hospital)),
+    date: dayOfItem(item, billingTimeZone(hospital)),
     note: approvedTimesheetNote(timesheet),
   };
   const lines: InvoiceDocumentLine[] = [];

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { yearPeriod } from '../dates/periods';
 import { buildEarningsSummary } from '../earnings/earnings-summary';
 import type { Hospital } from '../records/hospital';
-import type { DefaultPayTerms, PayUnit } from '../records/pay-terms';
+import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { shiftPayEstimate } from '../shifts/shift-details';
@@ -16,8 +16,10 @@ import {
   effectivePay,
   expectedShiftPay,
   payOfShift,
+  ratesUntil,
   shiftPayBasis,
   shiftPayCents,
+  termsOn,
   withHospitalPay,
 } from './pay';
 
@@ -72,6 +74,30 @@ test('terms that an assignment leaves open are the hospital’s', () => {
   expect(effectivePay(own, hospital)).toEqual(own);
   expect(callPayCents(10, effectivePay(own, hospital))).toBeUndefined();
   expect(callPayCents(10.5, hospital)).toBe(26_250);
+});
+
+test('a raise holds from its day on, and a later or corrected one leaves the work before it alone', () => {
+  const start = { rateCents: 20_000, unit: 'hour', callRateCents: 4_000, payer: 'Harbor' } as const;
+  const first = { ...start, rateCents: 25_000, earlier: ratesUntil('2026-07-01', start) };
+  const second = {
+    ...start,
+    rateCents: 200_000,
+    unit: 'day',
+    callRateCents: undefined,
+    earlier: ratesUntil('2026-09-01', first),
+  } as const;
+  const paidOn = (terms: PayTerms) =>
+    ['2026-06-30', '2026-07-01', '2026-08-31', '2026-09-01'].map((date) => {
+      const { rateCents, unit, callRateCents, payer } = termsOn(terms, date);
+      return [rateCents, unit, callRateCents, payer].join(' ');
+    });
+  const [before, then] = ['20000 hour 4000 Harbor', '25000 hour 4000 Harbor'];
+  expect(paidOn(second)).toEqual([before, then, then, '200000 day  Harbor']);
+
+  // The rate from July on was mistyped.
+  const corrected = { ...start, rateCents: 26_000, earlier: ratesUntil('2026-07-01', first) };
+  const since = '26000 hour 4000 Harbor';
+  expect(paidOn(corrected)).toEqual([before, since, since, since]);
 });
 
 test('a shift without a rate has no price', () => {

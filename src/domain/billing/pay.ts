@@ -1,16 +1,17 @@
-import { dayCount } from '../dates/calendar-days';
+import { addDays, dayCount } from '../dates/calendar-days';
 import { hoursBetween } from '../dates/local-dates';
 import { wallHoursInZone } from '../dates/zone-times';
 import { formatCents } from '../money/format-cents';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
-import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
+import type { DefaultPayTerms, EarlierRate, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
-import { billingTimeZone } from '../shifts/hospital-days';
+import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
 import { wholeDays, type DaySubject } from '../shifts/shift-days';
 import { formatHours, plural } from '../text/phrases';
 import { timesCents, type Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 
@@ -54,7 +55,7 @@ export function hoursPayCents(hours: number, terms: Rate): Cents {
 
 /** Nothing for a shift of whole days that is paid by the hour. */
 export function shiftPayCents(shift: DaySubject, terms: Rate, zone?: TimeZone): Cents | undefined {
-  return payOfShift(shift, { assignment: { pay: terms }, hospital: { timeZone: zone } }).cents;
+  return payByTerms(shift, terms, zone).cents;
 }
 
 /** The pay for hours on call; nothing when they have no rate of their own. */
@@ -91,6 +92,33 @@ export function effectivePay(own?: PayTerms, hospital?: DefaultPayTerms): PayTer
   return { ...hospital, ...(own && presentFields(own)), rateCents, unit };
 }
 
+/** The terms by which the work of a day is paid: a raise changes nothing about the work before it. */
+export function termsOn(terms: PayTerms, day: DateKey): PayTerms {
+  const then = terms.earlier?.find(({ before }) => day < before);
+  return then ? { ...terms, ...rateOf(then) } : terms;
+}
+
+/** What was paid until a day from which on terms get another rate. */
+export function ratesUntil(day: DateKey, terms: PayTerms): EarlierRate[] {
+  const sooner = terms.earlier?.filter(({ before }) => before < day) ?? [];
+  const last = rateOf(termsOn(terms, addDays(day, -1)));
+  return [...sooner, presentFields({ before: day, ...last })];
+}
+
+/** Whether both pay the same for work and for hours on call. */
+export function isSameRate(a: DefaultPayTerms | undefined, b: DefaultPayTerms | undefined) {
+  if (!a?.rateCents || !b?.rateCents) return !a?.rateCents && !b?.rateCents;
+  return (
+    a.rateCents === b.rateCents &&
+    a.unit === b.unit &&
+    (a.callRateCents ?? 0) === (b.callRateCents ?? 0)
+  );
+}
+
+function rateOf({ rateCents, unit, callRateCents }: DefaultPayTerms): DefaultPayTerms {
+  return { rateCents, unit, callRateCents };
+}
+
 /** The assignments with the terms in force; those that nothing is added to stay the same. */
 export function withHospitalPay(
   assignments: readonly Assignment[],
@@ -117,9 +145,19 @@ export type ShiftPay =
 
 export function payOfShift(shift: DaySubject, { assignment, hospital }: PricedBy): ShiftPay {
   if (!assignment) return { lacks: 'assignment' };
-  const terms = effectivePay(assignment.pay, hospital?.pay);
+  return payByTerms(shift, effectivePay(assignment.pay, hospital?.pay), billingTimeZone(hospital));
+}
+
+/** What a shift is paid by terms that are in force, in the zone of its hospital. */
+export function payByTerms(
+  shift: DaySubject,
+  inForce: PayTerms | undefined,
+  zone?: TimeZone,
+): ShiftPay {
+  // For thousands of shifts, their days take longer to tell than all the rest.
+  const terms = inForce?.earlier ? termsOn(inForce, shiftDayInZone(shift, zone)) : inForce;
   if (!terms?.rateCents) return { lacks: 'rate' };
-  const units = payUnits(shift, terms.unit, billingTimeZone(hospital));
+  const units = payUnits(shift, terms.unit, zone);
   if (units === undefined) return { lacks: 'hours' };
   return { cents: timesCents(terms.rateCents, units), units, terms };
 }

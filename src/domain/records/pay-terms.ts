@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { CentsSchema } from '../values/cents';
+import { DateKeySchema } from '../values/date-key';
 import { storedObject } from '../values/stored-object';
 
 /** What a pay rate is paid per; a "day" is each started 24 hours of a shift. */
@@ -14,8 +15,15 @@ const payFields = {
   callRateCents: CentsSchema.optional(),
 };
 
+/** What the work before a day is paid, whatever is paid since. */
+export const EarlierRateSchema = storedObject({ before: DateKeySchema, ...payFields });
+export type EarlierRate = z.infer<typeof EarlierRateSchema>;
+
+/** In order of their days; from the last one on, the present rate holds. */
+const earlier = z.array(EarlierRateSchema).optional();
+
 /** A rate as it was when something was written down. */
-export const PayRateSchema = storedObject(payFields);
+export const PayRateSchema = storedObject({ ...payFields, earlier });
 export type PayRate = z.infer<typeof PayRateSchema>;
 
 /** The days from sending an invoice to its due date. */
@@ -24,6 +32,7 @@ const netDays = z.number().optional();
 /** What an assignment pays; where it says nothing, the hospital's default pay holds. */
 export const PayTermsSchema = storedObject({
   ...payFields,
+  earlier,
   /** The agency, hospital or group that pays. */
   payer: z.string().optional(),
   netDays,

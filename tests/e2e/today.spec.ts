@@ -50,6 +50,23 @@ test('shows no card that has nothing to say', async ({ context, page }) => {
   ]);
 });
 
+test('an assignment without shifts is told, and gets the shift that is added there', async ({
+  context,
+  page,
+}) => {
+  const { session, onboarded, calendar, hospitals, assignments } = physician(TODAY);
+  const week = { title: 'GI call week', startDate: '2026-03-09', endDate: '2026-03-15' };
+  const call = { ...assignments[0], ...week, id: 'call', status: 'active' };
+  await storeState(context, { session, onboarded, calendar, hospitals, assignments: [call] });
+  await page.goto('/');
+  await expect(
+    page.getByText('“GI call week” has no shifts yet. Add them, and their pay and receipts count.'),
+  ).toBeVisible();
+  await page.getByRole('button', { name: 'Add shift', exact: true }).click();
+  await expect(page.getByRole('button', { name: /^Assignment, GI call week/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Starts, Tue, Mar 10/ })).toBeVisible();
+});
+
 test('a calendar that lost its access says so where the day begins', async ({ context, page }) => {
   const { calendar, ...data } = physician(TODAY);
   await storeState(context, { ...data, calendar: { ...calendar, state: 'needs_reauth' } });

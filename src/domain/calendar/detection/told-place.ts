@@ -1,6 +1,7 @@
 import { hospitalPlace, liesElsewhere, placeOf, statedTown } from '../../places/city-and-state';
 import { stateFromLocation } from '../../places/locations';
 import { foldText } from '../../text/fold-text';
+import { once } from '../../values/once';
 import { remembered, rememberedByText } from '../../values/remembered';
 import { CALENDAR_POLICY } from '../policy';
 import type { DetectionHospital } from './detection-context';
@@ -87,23 +88,31 @@ export function elsewhereAmong(
   shifts: readonly PlacedEvent[],
   hospital: DetectionHospital,
 ): (shift: PlacedEvent) => boolean {
-  const known = shifts.map((shift) => shortHouses(shift, hospital));
-  const isNaming = SHORT_NAMES.map((_, at) => known.some((houses) => houses[at] === 'hospital'));
-  return (shift) =>
-    shortHouses(shift, hospital).some((house, at) => house === 'another' && isNaming[at]);
+  const housesOf = shortHouses(hospital);
+  const known = once(() => {
+    // Ten years of shifts repeat a few texts.
+    const texts = new Map(shifts.map((shift) => [`${shift.title}\n${shift.location}`, shift]));
+    return [...texts.values()].map(housesOf);
+  });
+  const isNaming = SHORT_NAMES.map((_, at) =>
+    once(() => known().some((houses) => houses[at] === 'hospital')),
+  );
+  return (shift) => housesOf(shift).some((house, at) => house === 'another' && isNaming[at]?.());
 }
 
 /** Whether a shift names the hospital, if only in short or by the name behind its initials. */
 export function namesInShort(shift: PlacedEvent, hospital: DetectionHospital): boolean {
-  return shortHouses(shift, hospital).includes('hospital');
+  return shortHouses(hospital)(shift).includes('hospital');
 }
 
 const SHORT_NAMES: readonly (keyof ShortNames)[] = ['location', 'titleStart', 'titleEnd'];
 
-function shortHouses(shift: PlacedEvent, hospital: DetectionHospital) {
+function shortHouses(hospital: DetectionHospital) {
   const names = namesOf(hospital);
-  const texts = shortNames(shift, names);
-  return SHORT_NAMES.map((place) => houseOfShortName(texts[place], names));
+  return (shift: PlacedEvent) => {
+    const texts = shortNames(shift, names);
+    return SHORT_NAMES.map((place) => houseOfShortName(texts[place], names));
+  };
 }
 
 /**

@@ -163,6 +163,15 @@ const withEnglishLayout = (config: ExpoConfig) =>
     return project;
   });
 
+/** Some makers copy apps to the next phone although `allowBackup` is off. The rules say what may go. */
+const withoutTransfers = (config: ExpoConfig) =>
+  withAndroidManifest(config, (project) => {
+    const { $: app } = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults);
+    // In modules/velno-storage.
+    Object.assign(app, { 'android:dataExtractionRules': '@xml/velno_data_extraction_rules' });
+    return project;
+  });
+
 const config = (): ExpoConfig => ({
   name: 'Velno',
   slug: 'velno',
@@ -199,7 +208,8 @@ const config = (): ExpoConfig => ({
         dark: { image: './assets/splash-dark.png', backgroundColor: '#0B1312' },
       },
     ],
-    'expo-secure-store',
+    // Its own rules would let the planned alerts go along to the next phone.
+    ['expo-secure-store', { configureAndroidBackup: false }],
     // The picker would ask for the microphone too, for videos.
     ['expo-image-picker', { microphonePermission: false }],
     ['expo-notifications', { icon: './assets/notification-icon.png', color: '#0B6E64' }],
@@ -210,7 +220,10 @@ const config = (): ExpoConfig => ({
 });
 
 export default () =>
-  [withoutUnwantedParts, withLittleStorage, withLastingScreens, withEnglishLayout].reduce(
-    (built, add) => add(built),
-    config(),
-  );
+  [
+    withoutUnwantedParts,
+    withLittleStorage,
+    withLastingScreens,
+    withEnglishLayout,
+    withoutTransfers,
+  ].reduce((built, add) => add(built), config());

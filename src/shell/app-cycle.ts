@@ -6,7 +6,7 @@ import { beginProfileSync, watchPublicProfile } from '@/services/availability/sy
 import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
 import { reportHandledAs } from '@/services/error-reports/reporter';
-import { deleteOldExports } from '@/services/exports/export-folder';
+import { deleteOldPlainFiles } from '@/services/exports/export-folder';
 import {
   refreshNotifications,
   refreshNotificationsAfter,
@@ -84,7 +84,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
   syncOnForeground();
   registerBackgroundSync().catch(reportTask('register'));
   fileLeftBehindPhoto().catch(reportHandledAs('photos', { detail: { operation: 'leftBehind' } }));
-  deleteOldExports().catch(reportHandledAs('dataExport', { detail: { operation: 'cleanup' } }));
+  deleteOldPlainFiles().catch(reportHandledAs('dataExport', { detail: { operation: 'cleanup' } }));
   const stops = [
     appActivity.subscribe((state) => {
       if (state === 'active') syncOnForeground();

@@ -51,15 +51,28 @@ async function removeFinished(): Promise<void> {
   }
 }
 
-/** By then the app that got a file has read it. */
+/** Where other plain files lie while an export is read, or a page or a photo for one is made. */
+const WORKPLACES = ['picked-files/', 'Print/', 'ImageManipulator/'];
+
+/**
+ * By then the app that got a file has read it. A younger photo may be one that the camera left, and
+ * that is being filed.
+ */
 const KEPT_MS = HOUR_MS;
 
 /**
  * Removes what an earlier run of the app left: when the system ends it midway, half an archive of
  * plain receipts would lie there until the next export.
  */
-export async function deleteOldExports(): Promise<void> {
+export async function deleteOldPlainFiles(): Promise<void> {
   const oldest = clock.now().getTime() - KEPT_MS;
+  for (const workplace of WORKPLACES) {
+    for (const name of await files.list(files.cacheDirectory + workplace)) {
+      const uri = files.cacheDirectory + workplace + encodeURIComponent(name);
+      const file = await files.info(uri);
+      if (file && file.modifiedAt < oldest) await files.remove(uri);
+    }
+  }
   for (const name of await files.listFolders(EXPORT_FOLDER)) {
     const folder = `${EXPORT_FOLDER}${name}/`;
     const written = await Promise.all(

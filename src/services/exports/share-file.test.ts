@@ -6,7 +6,7 @@ import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
 import { useLockState } from '@/store/lock-state';
-import { deleteOldExports } from './export-folder';
+import { deleteOldPlainFiles } from './export-folder';
 import { shareCsv, sharePdf } from './share-file';
 import { shareZip } from './share-zip';
 
@@ -93,17 +93,22 @@ test('an archive that doesn’t fit leaves nothing behind, and the next export g
 
 test('what an earlier run of the app left goes once nobody can need it any more', async () => {
   await files.writeText(`${EXPORTS}export_1/half%20a%20package.zip`, 'receipts');
-  await deleteOldExports();
+  const others = ['picked-files/file-1', 'Print/a%20b.pdf', 'ImageManipulator/c.jpg'];
+  const left = () => Promise.all(others.map((path) => files.info(files.cacheDirectory + path)));
+  for (const path of others) await files.writeText(files.cacheDirectory + path, 'plain');
+  await deleteOldPlainFiles();
   expect(await files.listFolders(EXPORTS)).toEqual(['export_1']);
+  expect(await left()).not.toContain(null);
 
   vi.spyOn(clock, 'now').mockReturnValue(new Date(Date.now() + 2 * HOUR_MS));
   const report = shareZip('Report', async ({ addCsv }) => {
     await addCsv('a.csv', 'a');
     await files.writeText(`${EXPORTS}export_1/half%20a%20package.zip`, 'receipts');
-    await deleteOldExports();
+    await deleteOldPlainFiles();
   });
   await vi.waitFor(() => expect(shared).toEqual(['Report.zip']));
   expect(await files.listFolders(EXPORTS)).toHaveLength(1);
+  expect(await left()).toEqual([null, null, null]);
   closeSheet();
   await report;
 });

@@ -5,7 +5,6 @@ import type { Hospital } from '@/domain/records/hospital';
 import { remembered, rememberedByText } from '@/domain/values/remembered';
 import { clock } from '@/platform/clock';
 import { detectionHospitals } from './detection-context';
-import type { StoreState } from './state';
 
 const placing = remembered((hospitals: readonly Hospital[]) =>
   remembered((assignments: readonly Assignment[]) =>
@@ -22,7 +21,10 @@ const placing = remembered((hospitals: readonly Hospital[]) =>
   ),
 );
 
-type Places = Pick<StoreState, 'hospitals' | 'assignments'>;
+type Places = {
+  readonly hospitals: readonly Hospital[];
+  readonly assignments: readonly Assignment[];
+};
 
 /** Candidates with the hospital and the assignment that each is proposed for as things stand. */
 export function placedCandidates(

@@ -96,6 +96,8 @@ export function joinedShifts(
   const isAway = ({ calendarId, source }: SnapshotRecord) => isElsewhere(source, calendarId);
   const isAhead = isAway(staying) ? !isAway(other) : !isAway(other) && hasGoneOn(staying, other);
   const followed = isAhead ? other : staying;
+  const otherIds = [...new Set([staying, other].flatMap((version) => listOf(version.otherIds)))];
+  otherIds.sort((a, b) => compareText(String(a), String(b)));
   const isFormer = (key: string) => key.startsWith(`${mirrorKeyOf(FORMER_PHONE)}:`);
   const links = mergeLinks(
     [...linksOf(staying), ...linksOf(other)].filter((key) => !isFormer(key)),
@@ -113,11 +115,14 @@ export function joinedShifts(
       hospitalId,
       updatedAt: justAfter(staying.updatedAt, updatedAt),
     }),
+    // An event is only known by all three: its id alone may name another one elsewhere.
     calendarId: followed.calendarId,
     externalId: followed.externalId,
+    source: followed.source,
     sourceLinks: links.length === 0 ? staying.sourceLinks : links,
     // The user's word that an automatically added shift is right.
     confirmedAt: staying.confirmedAt ?? other.confirmedAt,
+    otherIds: otherIds.length === 0 ? staying.otherIds : otherIds,
   });
 }
 

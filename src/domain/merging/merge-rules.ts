@@ -76,10 +76,11 @@ export const mergeShifts: MergeRule = {
   identity: idIdentity,
   // A copy would follow the same event, and the work would count twice.
   keepBothOnTie: ({ source }) => source === 'manual',
-  derived: ['hospitalId'],
+  // A typed shift that goes on as an event says nothing else than before.
+  derived: ['hospitalId', 'origin', 'sourceDates'],
   priority: (shift) => Math.min(touchedByUser(shift), changedSinceMade(shift)),
   combine: joinedShifts,
-  joined: ['calendarId', 'confirmedAt', 'externalId', 'sourceLinks'],
+  joined: ['calendarId', 'confirmedAt', 'externalId', 'otherIds', 'source', 'sourceLinks'],
   parts: {
     fields: { [PLACE]: ['assignmentId', 'hospitalId'], [NOTES]: ['notes'], [ITSELF]: [] },
     told: {

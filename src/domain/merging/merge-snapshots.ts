@@ -20,6 +20,7 @@ import {
 } from './merge-collection';
 import { mergeRecords } from './merge-records';
 import type { RecordIdentity } from './merge-rule';
+import { withOneShiftEach } from './one-shift-each';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
 import { withoutReplacedHospitals } from './replaced-hospitals';
 import {
@@ -81,10 +82,10 @@ export function mergeSnapshots(
 ): { state: Snapshot; summary: SnapshotMergeSummary } {
   const incoming = normalized(incomingSnapshot);
   const current = withoutReplacedHospitals(normalized(currentSnapshot), incoming);
-  const { isIncomingNewer, keptBoth, state } = joined(current, incoming);
+  const { own, isIncomingNewer, keptBoth, state } = joined(current, incoming);
   const collections: Record<string, CollectionMergeSummary> = {};
   for (const key of BACKUP_COLLECTION_KEYS) {
-    const [before, after] = [recordsOf(current, key), recordsOf(state, key)];
+    const [before, after] = [recordsOf(own, key), recordsOf(state, key)];
     const { identity } = BACKUP_COLLECTIONS[key];
     collections[key] = summaryOf(before, after, identity, keptBoth.get(key) ?? 0);
   }
@@ -109,8 +110,11 @@ export function joinSnapshots(current: Snapshot, incoming: Snapshot): Snapshot {
 }
 
 function joined(current: Snapshot, incoming: Snapshot) {
-  const arriving = fromElsewhere(incoming, sampleShiftsInUse(current, incoming));
-  const { deletions, keptBoth, state: records } = mergeRecords(current, arriving, RESTORE_TIES);
+  const [own, arriving] = withOneShiftEach(
+    current,
+    fromElsewhere(incoming, sampleShiftsInUse(current, incoming)),
+  );
+  const { deletions, keptBoth, state: records } = mergeRecords(own, arriving, RESTORE_TIES);
   const isIncomingNewer = snapshotEditTime(incoming) > snapshotEditTime(current);
   const state: Record<string, unknown> = {
     ...records,
@@ -119,7 +123,7 @@ function joined(current: Snapshot, incoming: Snapshot) {
   };
   const profile = mergedProfile(current, incoming);
   if (profile !== undefined) state[BACKUP_PROFILE_KEY] = profile;
-  return { isIncomingNewer, keptBoth, state: withSyncDeletions(state, deletions) };
+  return { own, isIncomingNewer, keptBoth, state: withSyncDeletions(state, deletions) };
 }
 
 function sampleShiftsLeft(incoming: Snapshot, merged: Snapshot): number {

@@ -3,22 +3,13 @@ import type { Hospital } from '../records/hospital';
 import { foldText } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
-import {
-  isDeleted,
-  isSnapshotRecord,
-  objectOf,
-  recordsOf,
-  withMembers,
-  type Snapshot,
-  type SnapshotRecord,
-} from '../values/snapshot';
+import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { BACKUP_COLLECTION_KEYS } from './backup-keys';
 import { justAfter } from './edit-times';
 import { changedSinceMade, mergeHospitals } from './merge-rules';
+import { movedReferences, type NewIds } from './moved-references';
 import { isSyncDeleted, syncDeletionsOf } from './sync-deletions';
 import { tombstone } from './tombstones';
-
-type NewIds = ReadonlyMap<unknown, unknown>;
 
 /**
  * This phone's data, less the hospitals that the other side brings under the same names. The first
@@ -33,14 +24,8 @@ export function withoutReplacedHospitals(own: Snapshot, incoming: Snapshot): Sna
       ? tombstone(hospital, justAfter(hospital.userEditedAt)!, mergeHospitals)
       : hospital,
   );
-  const others = BACKUP_COLLECTION_KEYS.filter(
-    (key) => key !== 'hospitals' && own[key] !== undefined,
-  );
-  const moved = others.map((key) => [
-    key,
-    recordsOf(own, key).map((record) => movedRecord(record, newIds)),
-  ]);
-  return { ...own, ...Object.fromEntries(moved), hospitals };
+  const others = BACKUP_COLLECTION_KEYS.filter((key) => key !== 'hospitals');
+  return { ...own, ...movedReferences(own, newIds, others), hospitals };
 }
 
 /** The hospitals that nobody has changed since they were made here, with the ids of the others. */
@@ -102,22 +87,4 @@ function nameOf({ name }: SnapshotRecord): string {
 /** What a snapshot holds was checked against the schemas. */
 function placeOf(hospital: SnapshotRecord) {
   return hospitalPlace(hospital as Hospital);
-}
-
-/** Going over to another hospital is no edit of a record, yet other phones have to take it. */
-function movedRecord(record: SnapshotRecord, newIds: NewIds): SnapshotRecord {
-  const moved = objectOf(withNewIds(record, newIds));
-  if (moved === record || record.updatedAt === undefined) return moved;
-  return { ...moved, updatedAt: justAfter(record.updatedAt) };
-}
-
-/** A value with these ids in place of others; the very same where it holds none. */
-function withNewIds(value: unknown, newIds: NewIds): unknown {
-  if (Array.isArray(value)) {
-    const entries = value.map((entry) => withNewIds(entry, newIds));
-    return entries.some((entry, at) => entry !== value[at]) ? entries : value;
-  }
-  if (!isSnapshotRecord(value)) return newIds.get(value) ?? value;
-  const members = Object.entries(value).map(([name, member]) => [name, withNewIds(member, newIds)]);
-  return withMembers(value, Object.fromEntries(members));
 }

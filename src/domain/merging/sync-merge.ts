@@ -7,6 +7,7 @@ import { fromElsewhere } from './from-elsewhere';
 import { joinProfiles } from './joined-profile';
 import { without, type TieRule } from './merge-collection';
 import { mergeRecords } from './merge-records';
+import { withOneShiftEach } from './one-shift-each';
 import { BACKUP_PROFILE_KEY } from './profile-stamp';
 import { contentText } from './same-content';
 import { joinedSetting, joinStampedSettings } from './setting-stamps';
@@ -36,7 +37,8 @@ const SYNC_TIES: TieRule = {
  * own.
  */
 export function syncMergeSnapshots(current: Snapshot, incoming: Snapshot): Snapshot {
-  const { deletions, state } = mergeRecords(current, fromElsewhere(incoming), SYNC_TIES);
+  const [own, arriving] = withOneShiftEach(current, fromElsewhere(incoming));
+  const { deletions, state } = mergeRecords(own, arriving, SYNC_TIES);
   const merged: Record<string, unknown> = {};
   for (const key of [...BACKUP_COLLECTION_KEYS, ...BACKUP_KEY_SETS]) {
     if (current[key] !== undefined || incoming[key] !== undefined) merged[key] = state[key];

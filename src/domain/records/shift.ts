@@ -75,5 +75,11 @@ export const ShiftSchema = TrackedSchema.extend({
   sourceConflicts: z.array(SourceConflictSchema).optional(),
   /** The dates of an all-day event; they hold until the user edits `start` or `end`. */
   sourceDates: AllDayRangeSchema.optional(),
+
+  // One job may have come in twice.
+  /** The ids that the same shift had on other phones. */
+  otherIds: z.array(IdSchema).optional(),
+  /** The shift that is the same job, of one that made way for it or is called off beside it. */
+  sameJobAs: IdSchema.optional(),
 });
 export type Shift = z.infer<typeof ShiftSchema>;

@@ -1,5 +1,6 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { identityOfEvent, identityOfShift } from '../calendar/event-links';
+import { plansOfCandidates } from '../calendar/review/planned-shifts';
 import { HOUR_MS } from '../dates/durations';
 import { formatDateRange, formatShortDateKey } from '../dates/format-dates';
 import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';
@@ -16,6 +17,7 @@ import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { roundToTenth } from '../values/rounding';
 import { countsAsShift, type CalendarEntry } from './calendar-entries';
+import { isUntouchedDraft } from './one-job';
 import { shiftInstants, shiftOwningDay, shiftTouchedDays, type DaySubject } from './shift-days';
 import { TIME_OFF_KIND_LABELS } from './time-off';
 
@@ -55,7 +57,9 @@ export type BookingConflict =
       from: DateKey;
       to: DateKey;
     }
-  | ({ kind: 'travel'; gapHours: number; bufferHours: number } & OtherBooking);
+  | ({ kind: 'travel'; gapHours: number; bufferHours: number } & OtherBooking)
+  /** No collision: accepting the event takes the place of what was planned for it. */
+  | ({ kind: 'planned'; isDraft: boolean } & OtherBooking);
 
 /** What a booking collides with: days off, other shifts, and the way between two places. */
 export function bookingConflicts(span: BookingSpan, context: BookingContext): BookingConflict[] {
@@ -70,27 +74,44 @@ export function candidateConflicts(
   const inReview = timeline(
     candidates.map(({ id, event }) => ({ id, title: event.title, span: event, pending: true })),
   );
+  const plans = plansOfCandidates(candidates, context.shifts);
   const conflicts = new Map<Id, BookingConflict[]>();
   for (const { id, event } of candidates) {
     const identity = identityOfEvent(event);
     const found = spanConflicts(event, context, [bookedShifts(context), inReview], (other) =>
       other.pending ? other.id === id : other.identity === identity,
     );
-    if (found.length > 0) conflicts.set(id, found);
+    const told = withPlan(found, plans.get(id));
+    if (told.length > 0) conflicts.set(id, told);
   }
   return conflicts;
 }
 
-/** The conflicts of the calendar's entries with shifts and days off, by the entry's id. */
+/** The conflicts of an event with its plan in place of a collision with that. */
+function withPlan(conflicts: BookingConflict[], planned: Shift | undefined): BookingConflict[] {
+  if (!planned) return conflicts;
+  const { id: shiftId, title } = planned;
+  const others = conflicts.filter((one) => one.kind === 'time_off' || one.shiftId !== shiftId);
+  const day = shiftOwningDay(planned);
+  return [{ kind: 'planned', isDraft: isUntouchedDraft(planned), shiftId, title, day }, ...others];
+}
+
+/**
+ * The conflicts of the calendar's entries with shifts and days off, by the entry's id. Those of events
+ * in review are known by their candidates.
+ */
 export function entryConflicts(
   entries: readonly CalendarEntry[],
   context: BookingContext,
+  candidates: readonly CandidateShift[] = [],
 ): Map<Id, BookingConflict[]> {
+  const plans = plansOfCandidates(candidates, context.shifts);
   const conflicts = new Map<Id, BookingConflict[]>();
   for (const entry of entries.filter(countsAsShift)) {
     // Where an event takes place that is no shift yet is only a guess.
     const hospitalId = entry.shiftId ? entry.hospitalId : undefined;
-    const found = bookingConflicts({ ...entry, hospitalId }, context);
+    const conflictsOfSpan = bookingConflicts({ ...entry, hospitalId }, context);
+    const found = withPlan(conflictsOfSpan, plans.get(entry.candidateId ?? ''));
     if (found.length > 0) conflicts.set(entry.id, found);
   }
   return conflicts;
@@ -214,11 +235,21 @@ function spanPlace(hospital: Hospital | undefined, location: string): Place {
   return place.city || place.state ? place : placeOf(location);
 }
 
+/** Whether a conflict is one, and no plan that an event takes the place of. */
+export function isCollision({ kind }: BookingConflict): boolean {
+  return kind !== 'planned';
+}
+
 export function bookingConflictLabel(conflict: BookingConflict): string {
   if (conflict.kind === 'time_off') {
     const { blockKind, note, from, to } = conflict;
     const label = TIME_OFF_KIND_LABELS[blockKind] + (note ? `: ${note}` : '');
     return `${label} · ${formatDateRange(from, to)}`;
+  }
+  if (conflict.kind === 'planned') {
+    return conflict.isDraft
+      ? `Takes the place of the draft “${conflict.title}”`
+      : 'You entered this one. Accept it to follow the calendar.';
   }
   const title = `“${conflict.title}”${conflict.pending ? ' (also in review)' : ''}`;
   if (conflict.kind === 'overlap') return `Overlaps ${title}`;

@@ -175,7 +175,9 @@ function apartMs(a: Job, b: Job): number {
 }
 
 /** Finds the jobs that may be the same as one: the others of its event, and those near in time. */
-function nearbySearch<Item extends Job>(jobs: readonly Item[]): (job: Job) => readonly Item[] {
+export function nearbySearch<Item extends Job>(
+  jobs: readonly Item[],
+): (job: Job) => readonly Item[] {
   const byEvent = new Map<string, Item[]>();
   for (const job of jobs) {
     if (job.externalId) appendTo(byEvent, `${job.source}:${job.externalId}`, job);

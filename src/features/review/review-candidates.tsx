@@ -3,6 +3,7 @@ import {
   preselectedAssignmentId,
   sharedPreselectedAssignmentId,
 } from '@/domain/calendar/review-rules';
+import { firstTicks } from '@/domain/calendar/review/first-ticks';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { Id } from '@/domain/values/id';
@@ -35,7 +36,7 @@ export function ReviewCandidates({ onDone }: Props) {
   const { current, past } = usePlacedReviewQueue();
   const [selection, setSelection] = useState<ReadonlySet<Id>>(
     // What is found while the screen is open waits for the user's own tick.
-    () => new Set(current.map(({ id }) => id)),
+    () => firstTicks(current, useStore.getState().shifts),
   );
   const [pastOpen, setPastOpen] = useState(false);
   const [ignoring, setIgnoring] = useState(false);

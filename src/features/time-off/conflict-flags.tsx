@@ -1,5 +1,9 @@
 import { View } from 'react-native';
-import { bookingConflictLines, type BookingConflict } from '@/domain/shifts/booking-conflicts';
+import {
+  bookingConflictLines,
+  isCollision,
+  type BookingConflict,
+} from '@/domain/shifts/booking-conflicts';
 import { Text } from '@/platform/text';
 import { Icon } from '@/ui/components/icon';
 import { colors } from '@/ui/theme/colors';
@@ -11,16 +15,35 @@ const ICONS: Readonly<Record<BookingConflict['kind'], IconName>> = {
   overlap: 'layers-outline',
   time_off: 'airplane-outline',
   travel: 'car-outline',
+  planned: 'calendar-outline',
 };
 
-/** Warns below a shift or an event of what it collides with. */
-export function ConflictFlags({ conflicts = [] }: { conflicts?: readonly BookingConflict[] }) {
-  if (conflicts.length === 0) return null;
+type Props = { conflicts?: readonly BookingConflict[] };
+
+/** Warns below a shift or an event of what it collides with, and tells what it takes the place of. */
+export function ConflictFlags({ conflicts = [] }: Props) {
   return (
-    <View accessibilityRole="alert" style={styles.box}>
-      {bookingConflictLines(conflicts).map(({ conflict, label }) => (
+    <>
+      <Lines of={conflicts.filter(({ kind }) => kind === 'planned')} />
+      <Lines of={conflicts.filter(isCollision)} isWarning />
+    </>
+  );
+}
+
+function Lines({ of, isWarning = false }: { of: BookingConflict[]; isWarning?: boolean }) {
+  if (of.length === 0) return null;
+  return (
+    <View
+      accessibilityRole={isWarning ? 'alert' : undefined}
+      style={[styles.box, isWarning && styles.warning]}
+    >
+      {bookingConflictLines(of).map(({ conflict, label }) => (
         <View key={label} style={styles.line}>
-          <Icon name={ICONS[conflict.kind]} size={16} color={colors.warn} />
+          <Icon
+            name={ICONS[conflict.kind]}
+            size={16}
+            color={isWarning ? colors.warn : colors.info}
+          />
           <Text style={styles.label}>{label}</Text>
         </View>
       ))}
@@ -33,8 +56,9 @@ const styles = themedStyles(() => ({
     gap: space.xs,
     padding: space.sm,
     borderRadius: radius.sm,
-    backgroundColor: colors.warnSoft,
+    backgroundColor: colors.infoSoft,
   },
+  warning: { backgroundColor: colors.warnSoft },
   line: { flexDirection: 'row', gap: space.sm },
   label: { flex: 1, fontSize: 13, lineHeight: 18, color: colors.ink },
 }));

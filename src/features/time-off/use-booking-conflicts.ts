@@ -11,6 +11,7 @@ import {
 } from '@/domain/shifts/booking-conflicts';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import type { Id } from '@/domain/values/id';
+import { placedCandidates } from '@/store/placed-candidates';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 
@@ -48,5 +49,10 @@ export function useCandidateConflicts(candidates: readonly CandidateShift[]): Co
 /** The conflicts of calendar entries with the stored shifts and the time off. */
 export function useEntryConflicts(entries: readonly CalendarEntry[]): ConflictsById {
   const context = useBookingContext();
-  return useMemo(() => entryConflicts(entries, context), [context, entries]);
+  const candidates = useStore((state) => state.candidates);
+  return useMemo(() => {
+    const ids = new Set(entries.map(({ candidateId }) => candidateId));
+    const shown = candidates.filter(({ id }) => ids.has(id));
+    return entryConflicts(entries, context, placedCandidates(context, shown));
+  }, [candidates, context, entries]);
 }

@@ -47,6 +47,7 @@ export class Memory {
 
   /** Remembers what the user has changed. */
   notice(before: StoreState, after: StoreState, nowMs: number): void {
+    this.follow(before);
     const [was, is] = [thingsIn(before), thingsIn(after)];
     // What was given to a shift comes back with it, and isn't given anew.
     const earlier = new Set(receiversIn(before));
@@ -126,11 +127,34 @@ export class Memory {
     other.deleted.forEach((name) => this.deleted.add(name));
   }
 
+  /** Takes what was said of a shift for said of the one that it is known to be by now. */
+  private follow({ shifts }: StoreState): void {
+    const ids = new Map(
+      shifts.flatMap(({ id, otherIds = [] }) =>
+        otherIds.map((other) => [`shifts ${other}`, `shifts ${id}`]),
+      ),
+    );
+    for (const { id } of shifts) ids.delete(`shifts ${id}`);
+    if (ids.size === 0) return;
+    const renamed = (name: string) => {
+      const [record = name, ...parts] = name.split(PART);
+      return [ids.get(record) ?? record, ...parts].join(PART);
+    };
+    const known = [...this.said];
+    this.said.clear();
+    for (const [name, { contents, ...times }] of known) {
+      const said = { ...times, contents: contents.map((each) => each && withNames(each, renamed)) };
+      const other = this.said.get(renamed(name));
+      this.said.set(renamed(name), other ? lastOf(other, said) : said);
+    }
+  }
+
   /**
    * Where the app doesn't hold what was said last. Of what was deleted months ago, hardly more is
    * known than that.
    */
   faultsOf(state: StoreState, isMonthsLater: boolean): string[] {
+    this.follow(state);
     const things = thingsIn(state);
     // What was given to a shift or an invoice before its deletion isn't given again if it returns.
     // An invoice also goes with its assignment, whether or not the phone that deletes it knew of it.
@@ -159,6 +183,15 @@ export class Memory {
       return [`${name} is ${textOf(is)} instead of ${contents.map(textOf).join(' or ')}`];
     });
   }
+}
+
+function withNames(content: Content, renamed: (name: string) => string): Content {
+  const { owner, shares } = content;
+  const moved = new Map<string, number>();
+  for (const [name, cents] of shares ?? []) {
+    moved.set(renamed(name), (moved.get(renamed(name)) ?? 0) + cents);
+  }
+  return { ...content, ...(owner && { owner: renamed(owner) }), ...(shares && { shares: moved }) };
 }
 
 function lastOf(own: Said, other: Said): Said {

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { formatCents } from '@/domain/money/format-cents';
 import { sharesTotal } from '@/domain/receipts/matching/shift-shares';
-import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
+import { isCollision, type BookingConflict } from '@/domain/shifts/booking-conflicts';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import type { PlaceBadge } from '@/domain/shifts/place-badges';
 import { plural } from '@/domain/text/phrases';
@@ -93,12 +93,13 @@ function RowButton({ accessibility, ...props }: Props & { accessibility: RowAcce
     if (isVerified && entry.shiftId) onOpenShift(entry.shiftId);
     else onToggle(entry);
   });
+  const warnings = conflicts.filter(isCollision).length;
   const spoken = [
     entry.title,
     entrySpan(entry),
     statusLabel(entry),
     isVerified && receiptSummary(entry),
-    conflicts.length > 0 && plural(conflicts.length, 'booking warning'),
+    warnings > 0 && plural(warnings, 'booking warning'),
   ];
   const hint = isVerified ? 'Opens the shift' : expanded ? 'Hides actions' : 'Shows actions';
   return (

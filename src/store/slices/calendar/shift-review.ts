@@ -31,10 +31,11 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../../edits/detection-rules';
-import { minting, withReplaced } from '../../edits/records';
+import { minting } from '../../edits/records';
 import { placedCandidate, placedCandidates } from '../../placed-candidates';
 import type { CreateSlice } from '../../slice';
 import { withoutAssignment } from '../shifts';
+import { withAcceptedEvents } from './accepted-events';
 import { lessons } from './detection-lessons';
 
 export type ShiftReviewSlice = {
@@ -108,14 +109,17 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
           { kind: 'accepted', event },
           ...fieldCorrections(event, inference, place ?? {}),
         ]);
+      const accepted = withAcceptedEvents(state, { returning, added }, now);
       set({
-        shifts: [...withReplaced(state.shifts, returning), ...added],
+        ...accepted.change,
         candidates: decided(state.candidates, selected, (candidate) => ({
           ...restoredToReview(candidate),
           status: 'accepted',
         })),
         ...lessons(state, corrections),
       });
+      // Their receipts may belong to an assignment by now.
+      get().reclassifyForShifts(accepted.shiftIds);
     },
 
     confirmCandidateField: (candidateId, field) =>

@@ -1,0 +1,30 @@
+import type { CandidateShift } from '../../records/candidate-shift';
+import type { Shift } from '../../records/shift';
+import { compareJobs, isTyped, nearbySearch } from '../../shifts/one-job';
+import type { Id } from '../../values/id';
+import { isStanding } from '../event-links';
+import { shiftInReview } from './planned-shifts';
+
+/**
+ * The events that are ticked when a review begins: not those that may be a job which is there or
+ * ticked already, or whoever accepts all would have it twice. Of two such events, the likelier one is
+ * ticked. What the user has typed goes on as its event, which does no harm.
+ */
+export function firstTicks(
+  candidates: readonly CandidateShift[],
+  stored: readonly Shift[],
+): ReadonlySet<Id> {
+  const events = new Map(candidates.map((candidate) => [shiftInReview(candidate), candidate]));
+  const nearbyOf = nearbySearch([...stored.filter(isStanding), ...events.keys()]);
+  const ticked = new Set<Shift>();
+  const byScore = [...events].sort(([, a], [, b]) => b.score - a.score);
+  for (const [event] of byScore) {
+    const isThere = nearbyOf(event).some((other) => {
+      if (events.has(other) && !ticked.has(other)) return false;
+      const comparison = compareJobs(event, other);
+      return comparison === 'perhaps' || (comparison === 'one' && !isTyped(other));
+    });
+    if (!isThere) ticked.add(event);
+  }
+  return new Set([...ticked].map((event) => events.get(event)!.id));
+}

@@ -1,0 +1,123 @@
+import type { CandidateShift } from '../../records/candidate-shift';
+import type { Shift } from '../../records/shift';
+import {
+  isOnCall,
+  isTyped,
+  isUntouchedDraft,
+  jobPartners,
+  type JobComparison,
+} from '../../shifts/one-job';
+import { withUserEdits } from '../../shifts/user-edits';
+import { compareText } from '../../text/compare-text';
+import type { Id } from '../../values/id';
+import { presentFields } from '../../values/present-fields';
+import type { Timestamp } from '../../values/timestamp';
+import { isStanding } from '../event-links';
+import { calendarKindOf } from '../providers/calendar-kinds';
+import { reviewedCandidate } from '../review-rules';
+import { candidateToShift } from './candidates';
+
+// Work is often planned before a calendar tells of it: typed by the user, or drafted from an offer.
+// An event that is accepted later takes the place of what was planned, or the work would count twice.
+
+/** The planned shifts of which accepted events take the place, by the shifts made of the events. */
+export function plannedShifts(
+  events: readonly Shift[],
+  stored: readonly Shift[],
+): ReadonlyMap<Shift, Shift> {
+  const planned = stored.filter((shift) => isTyped(shift) && isStanding(shift));
+  const found = jobPartners(events, planned, isPlanOf);
+  const taken = new Set(found.values());
+  const drafts = planned.filter((shift) => isUntouchedDraft(shift) && !taken.has(shift));
+  if (drafts.length === 0) return found;
+  return new Map([
+    ...found,
+    ...nearestDrafts(
+      events.filter((event) => !found.has(event)),
+      drafts,
+    ),
+  ]);
+}
+
+/** What accepting events in review will take the place of, by the ids of the candidates. */
+export function plansOfCandidates(
+  candidates: readonly CandidateShift[],
+  stored: readonly Shift[],
+): ReadonlyMap<Id, Shift> {
+  const events = new Map(candidates.map((candidate) => [shiftInReview(candidate), candidate.id]));
+  const plans = plannedShifts([...events.keys()], stored);
+  return new Map([...plans].map(([event, planned]) => [events.get(event)!, planned]));
+}
+
+/** The shift that an event in review would become. */
+export function shiftInReview(candidate: CandidateShift): Shift {
+  return candidateToShift(reviewedCandidate(candidate), candidate.discoveredAt);
+}
+
+/** The user has ticked the event, and a typed shift has no hospital until it joins an assignment. */
+function isPlanOf(comparison: JobComparison, event: Shift, planned: Shift): boolean {
+  if (comparison === 'one') return true;
+  const isOpen = event.hospitalId === undefined || planned.hospitalId === undefined;
+  return isOpen && (isUntouchedDraft(planned) || (!isOnCall(event) && !isOnCall(planned)));
+}
+
+/** An offer says how many shifts there are, and its drafts only guess the days. */
+function nearestDrafts(events: readonly Shift[], drafts: readonly Shift[]): Map<Shift, Shift> {
+  const pairs = events.flatMap((event) =>
+    drafts
+      .filter(({ assignmentId }) => assignmentId && assignmentId === event.assignmentId)
+      .map((draft) => ({ event, draft, apartMs: apartMs(event, draft) })),
+  );
+  pairs.sort((a, b) => a.apartMs - b.apartMs || compareText(a.draft.id, b.draft.id));
+  const found = new Map<Shift, Shift>();
+  const taken = new Set<Shift>();
+  for (const { event, draft } of pairs) {
+    if (found.has(event) || taken.has(draft) || calendarKindOf(event.source)?.isSample) continue;
+    found.set(event, draft);
+    taken.add(draft);
+  }
+  return found;
+}
+
+function apartMs(a: Shift, b: Shift): number {
+  return Math.abs(Date.parse(a.start) - Date.parse(b.start));
+}
+
+/** What a shift knows of its event. */
+const OF_EVENT = [
+  'source',
+  'calendarId',
+  'externalId',
+  'origin',
+  'confirmedAt',
+  'sourceLinks',
+  'sourceDates',
+  'sourceState',
+  'sourceConflicts',
+  'userEditedFields',
+] as const satisfies readonly (keyof Shift)[];
+
+/** What an event may tell of a shift where the user has said nothing. */
+const TOLD_BESIDE = ['location', 'hospitalId', 'assignmentId', 'type'] as const;
+
+/**
+ * A typed shift that goes on as an event, under its own id. It keeps the user's words, which count as
+ * edited where the event says otherwise.
+ */
+export function followingEvent(planned: Shift, event: Shift): Shift {
+  const told = TOLD_BESIDE.filter((field) => !planned.userEditedFields?.includes(field));
+  const valuesOf = (fields: readonly (keyof Shift)[]) =>
+    Object.fromEntries(fields.map((field) => [field, event[field]]));
+  const next = { ...valuesOf(told), ...presentFields(planned), ...valuesOf(OF_EVENT) };
+  return withUserEdits(event, presentFields(next));
+}
+
+/** A draft that makes way for an event, as a guess does for what is known: any edit goes before that. */
+export function replacedDraft(draft: Shift, event: Pick<Shift, 'id'>, now: Timestamp): Shift {
+  return { ...draft, deletedAt: draft.createdAt, updatedAt: now, sameJobAs: event.id };
+}
+
+/** The shift of an event that takes the place of a draft. */
+export function inPlaceOfDraft(event: Shift, { assignmentId, hospitalId }: Shift): Shift {
+  return { ...event, ...presentFields({ assignmentId, hospitalId }) };
+}

@@ -1,0 +1,188 @@
+import { describe, expect, it } from 'vitest';
+import { isStanding } from '@/domain/calendar/event-links';
+import { firstTicks } from '@/domain/calendar/review/first-ticks';
+import { eventOf } from '@/domain/calendar/test-world/records';
+import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { placedCandidates } from '../placed-candidates';
+import { startFresh } from '../test-store';
+import { Phone } from '../test-world/phone';
+import { at, inBothOrders, offer } from '../test-world/two-phones';
+
+startFresh();
+
+const feed = { provider: 'ics', calendarId: 'feed' } as const;
+const phoneCalendar = { provider: 'device', calendarId: '1' } as const;
+const harbour = 'Harbour Hospital';
+
+const shown = (
+  place: Pick<CalendarEvent, 'provider' | 'calendarId'>,
+  externalId: string,
+  day: number,
+  fields: Partial<CalendarEvent> = {},
+) => {
+  const times = { start: at(12, day), end: at(24, day), updated: at(0, day % 28) };
+  return eventOf({ ...place, externalId, title: 'ED Day', location: harbour, ...times, ...fields });
+};
+
+/** Accepts what waits, or only what the review ticks at first. */
+const accept = (phone: Phone, hour: number, isTickedOnly = false) =>
+  phone.at(at(hour), (store) => {
+    const waiting = store.candidates.filter(({ status }) => status === 'pending');
+    const ticked = firstTicks(placedCandidates(store, waiting), store.shifts);
+    store.acceptCandidates(
+      waiting.map(({ id }) => id).filter((id) => !isTickedOnly || ticked.has(id)),
+    );
+  });
+
+const standing = ({ state }: Phone) => state.shifts.filter(isStanding);
+const daysOf = (phone: Phone) =>
+  standing(phone)
+    .map(({ start }) => new Date(start).getUTCDate())
+    .sort((a, b) => a - b);
+
+describe('one job is one shift', () => {
+  it('when events take the place of the drafts of their offer, with what hangs on them', () => {
+    const phone = new Phone();
+    phone.at(at(1), (store) => {
+      store.acceptOffer(
+        store.saveOffer({
+          ...offer,
+          startDate: '2026-03-10',
+          endDate: '2026-03-25',
+          shiftCount: 4,
+        }),
+      );
+    });
+    const draft = standing(phone)[0]!;
+    phone.at(at(2), (store) => {
+      const receipt = {
+        merchant: 'Inn',
+        amountCents: 900,
+        date: '2026-03-10',
+        source: 'manual',
+      } as const;
+      const id = store.saveReceipt({ ...receipt, category: 'lodging' });
+      store.setAllocations(id, [{ shiftId: draft.id, amountCents: 900 }]);
+    });
+    const events = [11, 15, 24].map((day) => shown(feed, `f${day}`, day));
+    phone.read(at(3), feed, events);
+    accept(phone, 4);
+    expect(standing(phone)).toHaveLength(4);
+    const assignmentIds = new Set(standing(phone).map(({ assignmentId }) => assignmentId));
+    expect([...assignmentIds]).toEqual([phone.state.assignments[0]!.id]);
+    const [share] = phone.state.allocations;
+    expect(standing(phone).find(({ id }) => id === share?.shiftId)).toMatchObject({
+      source: 'ics',
+    });
+    // A fifth event is a fifth shift.
+    phone.read(at(5), feed, [...events, shown(feed, 'f12', 12), shown(feed, 'f13', 13)]);
+    accept(phone, 6);
+    expect(standing(phone)).toHaveLength(5);
+  });
+
+  it('when a typed shift is found in the calendar: it keeps its words, and moves', () => {
+    const phone = new Phone();
+    const typed = { title: 'ER', start: at(12, 20), end: at(24, 20), source: 'manual' } as const;
+    const id = phone.at(at(1), (store) => store.saveShift({ ...typed, notes: 'Gate 4' }));
+    const others = [shown(feed, 'f22', 22), shown(feed, 'f23', 23)];
+    phone.read(at(2), feed, [shown(feed, 'f20', 20), ...others]);
+    accept(phone, 3);
+    expect(daysOf(phone)).toEqual([20, 22, 23]);
+    phone.read(at(4), feed, [{ ...shown(feed, 'f20', 21), updated: at(4) }, ...others]);
+    expect(daysOf(phone)).toEqual([21, 22, 23]);
+    const moved = standing(phone).find((shift) => shift.id === id);
+    expect(moved).toMatchObject({ title: 'ER', notes: 'Gate 4', userEditedFields: ['title'] });
+  });
+
+  it('when two calendars call it differently, and what is ticked is accepted', () => {
+    const phone = new Phone();
+    phone.read(at(1), feed, [shown(feed, 'f20', 20), shown(feed, 'f21', 21)]);
+    phone.read(at(2), phoneCalendar, [shown(phoneCalendar, '7', 20, { title: 'Work' })]);
+    accept(phone, 3, true);
+    expect(daysOf(phone)).toEqual([20, 21]);
+    accept(phone, 4, true);
+    expect(daysOf(phone)).toEqual([20, 21]);
+  });
+
+  const days = [20, 21, 22];
+  const inFeed = days.map((day) => shown(feed, `f${day}`, day));
+  const onPhone = (first: number) =>
+    days.map((day) => shown(phoneCalendar, String(first + day), day));
+  const typedShifts = days.map((day) => ({
+    title: 'ED Day',
+    start: at(12, day),
+    end: at(24, day),
+    location: harbour,
+    source: 'manual' as const,
+  }));
+  type Way = (phone: Phone, hour: number) => void;
+  const ways: Record<string, Way> = {
+    'a feed': (phone, hour) => {
+      phone.read(at(hour), feed, inFeed);
+      accept(phone, hour);
+    },
+    'its own calendar': (phone, hour) => {
+      phone.read(at(hour), phoneCalendar, onPhone(hour));
+      accept(phone, hour);
+    },
+    'the user': (phone, hour) => {
+      for (const shift of typedShifts) phone.at(at(hour), (store) => store.saveShift(shift));
+    },
+  };
+  const names = Object.keys(ways);
+
+  it.each(names.flatMap((one) => names.map((other) => [one, other] as const)))(
+    'on two phones, one of which has it from %s and one from %s',
+    (one, other) => {
+      inBothOrders((syncAt, a, b) => {
+        const hospital = { name: harbour };
+        a.at(at(1), (store) => store.saveHospital(hospital));
+        syncAt(1);
+        ways[one]!(a, 2);
+        ways[other]!(b, 3);
+        const [first] = standing(a);
+        a.at(at(4), (store) => {
+          const receipt = { merchant: 'Inn', amountCents: 900, date: '2026-03-20' } as const;
+          const id = store.saveReceipt({ ...receipt, source: 'manual', category: 'lodging' });
+          store.setAllocations(id, [{ shiftId: first!.id, amountCents: 900 }]);
+        });
+        syncAt(5);
+        for (const phone of [a, b]) {
+          expect(daysOf(phone)).toEqual(days);
+          const [share] = phone.state.allocations;
+          const held = standing(phone).find(({ id }) => id === share?.shiftId);
+          expect(held?.start).toBe(first!.start);
+        }
+        // The agency moves the last one, and each phone that reads a calendar sees it.
+        for (const [phone, way, hour] of [
+          [a, one, 2],
+          [b, other, 3],
+        ] as const) {
+          if (way === 'the user') continue;
+          const place = way === 'a feed' ? feed : phoneCalendar;
+          const events = way === 'a feed' ? inFeed : onPhone(hour);
+          const moved = { ...events[2]!, start: at(12, 25), end: at(24, 25), updated: at(6) };
+          phone.read(at(6), place, [events[0]!, events[1]!, moved]);
+        }
+        syncAt(7);
+        const expected = one === other && one === 'the user' ? days : [20, 21, 25];
+        for (const phone of [a, b]) expect(daysOf(phone)).toEqual(expected);
+      });
+    },
+  );
+
+  it('on a new phone that has read its calendar before the restore', () => {
+    const [old, fresh] = [new Phone(), new Phone()];
+    old.read(at(1), phoneCalendar, onPhone(10));
+    accept(old, 2);
+    old.at(at(3), (store) => store.saveShift({ ...store.shifts[0]!, notes: 'Gate 4' }));
+    fresh.read(at(4), phoneCalendar, onPhone(50));
+    accept(fresh, 5);
+    fresh.restore(at(6), old.backup());
+    expect(daysOf(fresh)).toEqual(days);
+    expect(standing(fresh).filter(({ notes }) => notes === 'Gate 4')).toHaveLength(1);
+    const moved = { ...onPhone(50)[2]!, start: at(12, 25), end: at(24, 25) };
+    fresh.read(at(7), phoneCalendar, [...onPhone(50).slice(0, 2), moved]);
+    expect(daysOf(fresh)).toEqual([20, 21, 25]);
+  });
+});

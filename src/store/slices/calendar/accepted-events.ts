@@ -1,0 +1,56 @@
+import {
+  followingEvent,
+  inPlaceOfDraft,
+  plannedShifts,
+  replacedDraft,
+} from '@/domain/calendar/review/planned-shifts';
+import { movedToShifts } from '@/domain/merging/moved-references';
+import type { Shift } from '@/domain/records/shift';
+import { isUntouchedDraft } from '@/domain/shifts/one-job';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { edited, withReplaced } from '../../edits/records';
+import type { StoreState } from '../../state';
+
+/** What names a shift, on this phone or in backups. */
+const NAMING_SHIFTS = [
+  'allocations',
+  'assignments',
+  'driveConfirmations',
+  'timesheets',
+  'trips',
+] as const satisfies readonly (keyof StoreState)[];
+
+/** The shifts of accepted events: those that were deleted and come back, and new ones. */
+type AcceptedEvents = { returning: readonly Shift[]; added: readonly Shift[] };
+
+/**
+ * The change that makes shifts of accepted events, each in the place of the one that was planned for
+ * it, and the ids of the shifts that took over something.
+ */
+export function withAcceptedEvents(
+  state: StoreState,
+  { returning, added }: AcceptedEvents,
+  now: Timestamp,
+): { change: Partial<StoreState>; shiftIds: Id[] } {
+  const plans = plannedShifts([...returning, ...added], state.shifts);
+  const changed: Shift[] = [];
+  const newIds = new Map<Id, Id>();
+  const standing = (events: readonly Shift[]) =>
+    events.flatMap((event) => {
+      const planned = plans.get(event);
+      if (!planned) return [event];
+      if (!isUntouchedDraft(planned)) {
+        changed.push(edited(followingEvent(planned, event), now));
+        return [];
+      }
+      changed.push(replacedDraft(planned, event, now));
+      newIds.set(planned.id, event.id);
+      return [inPlaceOfDraft(event, planned)];
+    });
+  const [back, fresh] = [standing(returning), standing(added)];
+  const shifts = [...withReplaced(state.shifts, [...back, ...changed]), ...fresh];
+  const moved = movedToShifts({ ...state }, newIds, NAMING_SHIFTS);
+  const shiftIds = [...changed, ...back, ...fresh].map(({ id }) => id);
+  return { change: { ...moved, shifts }, shiftIds };
+}

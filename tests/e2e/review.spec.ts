@@ -51,7 +51,10 @@ test('a year of found shifts is accepted as a whole, drawn or not', async ({ con
     const event = { externalId: `found${day}`, title: `Call ${day}`, start: at(12), end: at(24) };
     return { ...call, id: `found${day}`, event: { ...call!.event, ...event } };
   });
-  await storeState(context, { ...state, candidates: [...found, state.candidates.at(-1)] });
+  // What may be a stored shift isn't ticked.
+  const shifts = state.shifts.filter(({ start }) => start < TODAY);
+  const candidates = [...found, state.candidates.at(-1)];
+  await storeState(context, { ...state, candidates, shifts });
   await page.goto('/review');
   await expect(tick(page, /^Call/)).toHaveCount(150);
   await expect(button(page, 'Past suggestions (1)')).toBeVisible();
@@ -60,7 +63,7 @@ test('a year of found shifts is accepted as a whole, drawn or not', async ({ con
   await button(page, 'Accept (150)').click();
   // What the start itself saves may take until after that.
   const shiftsSaved = async () => ((await storedState(page)).shifts as Shift[]).length;
-  await expect.poll(shiftsSaved, { timeout: 15_000 }).toBe(state.shifts.length + 150);
+  await expect.poll(shiftsSaved, { timeout: 15_000 }).toBe(shifts.length + 150);
 });
 
 test('an assignment that was picked is for the shifts that were accepted with it', async ({

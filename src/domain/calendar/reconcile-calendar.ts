@@ -9,7 +9,7 @@ import { hearEvents } from './engine/heard-events';
 import { knownIdentities, withIdentities, withRemovedCopies } from './engine/next-mirror';
 import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
 import { twinShifts, withTwinsUnited } from './engine/twin-shifts';
-import { cancelShift, planRemovals, settleVanished } from './engine/vanished-events';
+import { cancelShift, cancelTwin, planRemovals, settleVanished } from './engine/vanished-events';
 import { isFrozen } from './frozen-past';
 import { CALENDAR_POLICY, type CalendarPolicy } from './policy';
 import { defaultPorts, type ReconcilePorts, type RunPorts } from './reconcile-ports';
@@ -141,7 +141,8 @@ function reconcileWithPorts(
   for (const group of known) {
     if (!undecided.has(group.identity)) reconcileGroup(run, group);
   }
-  for (const shift of [...doubleShifts(run, known), ...orphans]) cancelShift(run, shift);
+  for (const double of doubleShifts(run, known)) cancelTwin(run, double);
+  for (const shift of orphans) cancelShift(run, shift);
   settleVanished(run, plan, identity);
 
   const { mirror, snapshot } = state;
@@ -155,6 +156,6 @@ function reconcileWithPorts(
     told,
     now,
   );
-  for (const { twin } of twins) cancelShift(run, twin);
+  for (const twin of twins) cancelTwin(run, twin);
   return { ...patchOf(run.changes), mirror: withTwinsUnited(told, twins) };
 }

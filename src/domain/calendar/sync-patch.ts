@@ -4,6 +4,7 @@ import type { CandidateShift } from '../records/candidate-shift';
 import type { PastShiftNotice } from '../records/past-shift-notice';
 import type { Shift } from '../records/shift';
 import { notAmong } from '../values/merge-by-id';
+import { presentFields } from '../values/present-fields';
 import { mergePastNotices, withoutOutdatedNotices } from './review/past-notices';
 import type { SyncPatch } from './sync-records';
 
@@ -92,6 +93,7 @@ function shiftAfter(stored: Shift, update: Shift): Shift {
     ...(update.externalId !== undefined && { externalId: update.externalId }),
     ...(update.calendarId !== undefined && { calendarId: update.calendarId }),
     ...(update.sourceLinks !== undefined && { sourceLinks: update.sourceLinks }),
-    ...(isCancelled && { sourceState: update.sourceState }),
+    ...(isCancelled &&
+      presentFields({ sourceState: update.sourceState, sameJobAs: update.sameJobAs })),
   };
 }

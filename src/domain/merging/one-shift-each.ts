@@ -225,10 +225,13 @@ function withJob(shift: Shift, jobs: JobIds, other: Side): Shift {
   return isNamed ? next : { ...next, id, otherIds: otherIds.sort(compareText) };
 }
 
-/** What has made way for a shift changes ids with it, where that takes its id. */
+/**
+ * A copy that names the shift which stays, by the id that this has now. What has made way for a shift
+ * changes ids with it, where that takes its id.
+ */
 function besideJobs(shift: Shift, formerIds: ReadonlyMap<Id, Id>, jobs: JobIds): Shift {
-  if (!hasMadeWay(shift) || formerIds.size === 0) return shift;
-  const id = formerIds.get(shift.id) ?? shift.id;
-  const sameJobAs = jobs.idOf(shift.sameJobAs!);
+  if (shift.sameJobAs === undefined || formerIds.size === 0) return shift;
+  const id = (hasMadeWay(shift) && formerIds.get(shift.id)) || shift.id;
+  const sameJobAs = jobs.idOf(shift.sameJobAs);
   return id === shift.id && sameJobAs === shift.sameJobAs ? shift : { ...shift, id, sameJobAs };
 }

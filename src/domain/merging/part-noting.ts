@@ -11,6 +11,7 @@ import {
 } from '../values/snapshot';
 import { BACKUP_COLLECTIONS } from './backup-keys';
 import { withInvoiceTimes } from './joined-invoices';
+import { without } from './merge-collection';
 import { ITSELF, PLACE, withPartTimes } from './record-parts';
 
 // What an edit changed is found by comparing the record before and after it, so that no action has to
@@ -56,10 +57,14 @@ const OWN_NOTINGS: { readonly [Key in BackupCollection]?: OwnNoting } = {
       if (!old) return noted(record);
       const { assignmentId } = record;
       const isLeft = goesAlong(assignmentId) && goesAlong(old.assignmentId);
-      const isOfItself = assignments === after || isDeleted(record) !== isDeleted(old);
+      const before = isLeft ? { ...old, assignmentId } : old;
+      // What a calendar tells of a typed shift is no word of the user, but that it is to stand.
+      const isFollowing = old.source === 'manual' && record.source !== 'manual';
+      const isOfItself =
+        isFollowing || assignments === after || isDeleted(record) !== isDeleted(old);
       return withPartTimes(
         record,
-        isLeft ? { ...old, assignmentId } : old,
+        isFollowing ? { ...before, ...without(record, APART) } : before,
         BACKUP_COLLECTIONS.shifts,
         isOfItself ? [ITSELF] : [],
       );
@@ -76,6 +81,9 @@ const OWN_NOTINGS: { readonly [Key in BackupCollection]?: OwnNoting } = {
     };
   },
 };
+
+/** What tells where a shift belongs, and when it was edited. */
+const APART = ['assignmentId', 'hospitalId', 'partsEditedAt', 'userEditedAt'];
 
 /**
  * Tells the receipts that a change gives to other shifts. Shares that follow a corrected amount, or

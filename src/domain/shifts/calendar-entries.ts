@@ -13,6 +13,7 @@ import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { isAwaitingConfirmation } from './confirmation';
+import { twinOf } from './one-job';
 import {
   isCalendarOwnedAllDay,
   shiftCalendarDays,
@@ -48,6 +49,8 @@ export type CalendarEntry = {
   candidateId?: Id;
   /** Deleted, or called off in the calendar, and the user has yet to say what becomes of it. */
   cancelled: boolean;
+  /** Called off only because the job has another shift, which stands. */
+  listedTwice?: true;
   /** Where the user's own words and the calendar's differ. */
   conflicts?: Shift['sourceConflicts'];
   /** In the receipts' own currencies: what they come to in dollars, `sharesTotal` tells. */
@@ -140,6 +143,7 @@ export function scheduledEntries({
     const allDay = isCalendarOwnedAllDay(shift);
     const hasConflicts = isChanged && shift.sourceState === 'changed';
     const isAutoAdded = !shift.deletedAt && isAwaitingConfirmation(shift);
+    const listedTwice = (cancelled && twinOf(shift, shifts) !== undefined) || undefined;
     const isDropped = isChanged && !cancelled && droppedIds.has(shift.id);
     entries.push({
       id: shift.id,
@@ -147,6 +151,7 @@ export function scheduledEntries({
       ...timeAndPlace(shift),
       shiftId: shift.id,
       cancelled,
+      listedTwice,
       conflicts: hasConflicts && shift.sourceConflicts?.length ? shift.sourceConflicts : undefined,
       receiptCents: 0,
       receiptCount: 0,

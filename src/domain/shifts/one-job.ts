@@ -1,11 +1,14 @@
 import { normalizeText, tokenize } from '../calendar/detection/event-words';
+import { endedOf, isStanding } from '../calendar/event-links';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { DAY_MS, HOUR_MS } from '../dates/durations';
 import { OFFER_DRAFT_SHIFT_NOTE } from '../offers/offer-acceptance';
 import { differentPlaces, placeOf } from '../places/city-and-state';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
+import { titleWords } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
+import { findById } from '../values/find-by-id';
 import { firstIndex } from '../values/first-index';
 import { shiftInstants, wholeDays } from './shift-days';
 import { typeFromTitle } from './shift-types';
@@ -70,6 +73,13 @@ export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean 
   return (type ?? typeFromTitle({ words: tokenize(text), text })?.type) === 'call';
 }
 
+/** The other shift of a job that stands twice, where this one was called off beside it. */
+export function twinOf(shift: Shift, shifts: readonly Shift[]): Shift | undefined {
+  if (shift.sameJobAs === undefined || endedOf(shift) !== 1) return undefined;
+  const other = findById(shifts, shift.sameJobAs);
+  return other && isStanding(other) ? other : undefined;
+}
+
 /** The id of an event says so, unless each phone numbers its events itself. */
 function isSameEvent(a: Job, b: Job): boolean {
   const kind = calendarKindOf(a.source);
@@ -111,7 +121,7 @@ function saySame(a: Job, b: Job): boolean {
   const [one, other] = [shiftInstants(a), shiftInstants(b)];
   const [location, otherLocation] = [a, b].map((job) => job.location?.trim() ?? '');
   return (
-    a.title.trim() === b.title.trim() &&
+    titleWords(a.title) === titleWords(b.title) &&
     one.start === other.start &&
     one.end === other.end &&
     location === otherLocation &&

@@ -19,6 +19,12 @@ export function foldText(text: string): string {
     .toLowerCase();
 }
 
+/** The words of a title, whatever stands between them: "ED Day - Alder" and "ED Day Alder" are one. */
+export function titleWords(title: string): string {
+  const words = foldText(title).split(/[^\p{L}\p{N}]+/u);
+  return words.filter(Boolean).join(' ') || title.trim();
+}
+
 /** The key of an event title in ignore patterns and learned rules, which are stored. */
 export function titleKey(title: string): string {
   return decomposed(title.toLowerCase()).replace(/\s+/g, ' ').trim();

@@ -80,6 +80,9 @@ function OwnActions({ entry, ...decisions }: Props) {
   );
 }
 
+/** What becomes of the receipts of a shift that stands twice, when it is removed. */
+export const RECEIPTS_STAY = 'Its receipts stay with the other one.';
+
 function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
   const linked = entry.receiptCount > 0 ? ` ${receiptSummary(entry)} linked.` : '';
   if (entry.verification === 'ignored') {
@@ -93,6 +96,14 @@ function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
       text: 'Found in your calendar. Nothing is added until you accept.',
       other: { label: 'Ignore…', act: on.onIgnore },
       primary: { label: 'Accept', icon: 'checkmark', act: on.onAccept },
+    };
+  }
+  if (entry.listedTwice) {
+    const kept = entry.receiptCount > 0 ? ` ${RECEIPTS_STAY}` : '';
+    return {
+      text: `You have this shift twice. Remove this one?${kept}`,
+      other: { label: 'Keep both', act: on.onKeepShift },
+      primary: { label: 'Remove', icon: 'trash-outline', act: on.onRemoveShift },
     };
   }
   if (entry.cancelled) {

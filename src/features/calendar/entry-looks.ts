@@ -43,10 +43,14 @@ export function placeColor(badge: PlaceBadge | undefined): string {
 
 /** Where an entry stands, in a few words. */
 export function statusLabel(
-  entry: Pick<CalendarEntry, 'verification' | 'cancelled' | 'autoAdded' | 'confidenceDropped'>,
+  entry: Pick<
+    CalendarEntry,
+    'verification' | 'cancelled' | 'listedTwice' | 'autoAdded' | 'confidenceDropped'
+  >,
 ): string {
-  const { verification, cancelled, autoAdded, confidenceDropped } = entry;
+  const { verification, cancelled, listedTwice, autoAdded, confidenceDropped } = entry;
   if (confidenceDropped) return CONFIDENCE_DROPPED_REASON;
+  if (listedTwice) return 'Listed twice';
   if (verification === 'changed') return cancelled ? 'Cancelled in calendar' : 'Moved in calendar';
   if (verification === 'verified' && autoAdded) return AUTO_ADDED_LABEL;
   return VERIFICATION_META[verification].label;

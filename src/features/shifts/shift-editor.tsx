@@ -34,6 +34,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useNewAssignment } from '../assignments/new-assignment';
+import { RECEIPTS_STAY } from '../calendar/entry-actions';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { AssignmentPicker } from '../review/assignment-picker';
 import { ConflictFlags } from '../time-off/conflict-flags';
@@ -58,7 +59,11 @@ export function NewShiftScreen() {
   return <ShiftEditor start={usePathParams<ShiftStart>()} />;
 }
 
-type Subject = { readonly shift: Shift; readonly cancelled: boolean };
+type Subject = {
+  readonly shift: Shift;
+  readonly cancelled: boolean;
+  readonly listedTwice?: boolean;
+};
 
 /** Changes a shift, whether it was entered by hand or found in a calendar. */
 export function EditShiftScreen() {
@@ -68,7 +73,8 @@ export function EditShiftScreen() {
   const stored = useStore(({ shifts }) => findById(shifts, id));
   const receipts = useShiftReceipts(id);
   const { record: subject, close } = useClosingRecord<Subject>(
-    entry && stored && { shift: stored, cancelled: entry.cancelled },
+    entry &&
+      stored && { shift: stored, cancelled: entry.cancelled, listedTwice: entry.listedTwice },
     // The screen of the shift lies beneath this one.
     () => leave(2),
   );
@@ -84,15 +90,22 @@ export function EditShiftScreen() {
     confirmShiftChange(id);
   };
   const askToRemove = () => {
+    const kept = receipts.length > 0 ? RECEIPTS_STAY : undefined;
     const lost = lostReceiptsText(receipts, useStore.getState().allocations);
-    confirmDelete('Delete shift?', lost, () => close(remove));
+    confirmDelete('Delete shift?', subject.listedTwice ? kept : lost, () => close(remove));
   };
   return <ShiftEditor {...subject} onDelete={askToRemove} />;
 }
 
 type EditorProps = Partial<Subject> & { start?: ShiftStart; onDelete?: () => void };
 
-function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: EditorProps) {
+function ShiftEditor({
+  shift,
+  cancelled = false,
+  listedTwice = false,
+  start: asked = {},
+  onDelete,
+}: EditorProps) {
   const assignments = useStore((state) => state.assignments);
   const hospitals = useStore((state) => state.hospitals);
   // A new shift has its id from the start: once saved, it doesn't collide with itself.
@@ -160,7 +173,14 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
       }
     >
       {cancelled ? (
-        <Callout tone="warn" title="This event was cancelled in your calendar." />
+        <Callout
+          tone="warn"
+          title={
+            listedTwice
+              ? 'You have this shift twice.'
+              : 'This event was cancelled in your calendar.'
+          }
+        />
       ) : null}
       <FormTextField
         control={control}

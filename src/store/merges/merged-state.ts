@@ -4,6 +4,7 @@ import { endedOf } from '@/domain/calendar/event-links';
 import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
 import { SYNC_DELETIONS_KEY } from '@/domain/merging/backup-keys';
 import { forThisDevice } from '@/domain/merging/joined-profile';
+import { movedReferences } from '@/domain/merging/moved-references';
 import {
   parseSyncDeletions,
   pruneSyncDeletions,
@@ -55,7 +56,7 @@ export function mergedState(
   );
   // All that came in was checked against the schemas of the state.
   const change = Object.fromEntries(changed) as Partial<StoreState>;
-  const after = { ...state, ...change };
+  const after = withNewShiftIds(state, { ...state, ...change });
   const allocations = healAllocations(after.receipts, after.allocations);
   return {
     ...withFullListing(state, change),
@@ -66,10 +67,29 @@ export function mergedState(
       changedEntries(state.assignments, after.assignments).added,
     ),
     changedShiftIds: openChangesAfter(state, after, now),
+    driveConfirmations: after.driveConfirmations,
+    pastShiftNotices: after.pastShiftNotices,
     allocations,
     receipts: receiptsAfterMerge(state, { ...after, allocations }),
     quarantinedRecords: quarantineBackupIssues(state.quarantinedRecords, issues, origin),
   };
+}
+
+/** What is only on this phone and names a shift that goes by another id since the merge. */
+const NAMING_SHIFTS = ['changedShiftIds', 'driveConfirmations', 'pastShiftNotices'] as const;
+
+function withNewShiftIds(before: StoreState, after: StoreState): StoreState {
+  const newIds = new Map(
+    changedEntries(before.shifts, after.shifts).added.flatMap(
+      ({ deletedAt, id, otherIds = [], sameJobAs }) => [
+        ...otherIds.map((other) => [other, id] as const),
+        ...(deletedAt && sameJobAs ? [[id, sameJobAs] as const] : []),
+      ],
+    ),
+  );
+  const standing = new Set(after.shifts.flatMap(({ deletedAt, id }) => (deletedAt ? [] : id)));
+  for (const id of newIds.keys()) if (standing.has(id)) newIds.delete(id);
+  return { ...after, ...movedReferences({ ...after }, newIds, NAMING_SHIFTS) };
 }
 
 /**

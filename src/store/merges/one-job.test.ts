@@ -171,6 +171,17 @@ describe('one job is one shift', () => {
     },
   );
 
+  it('on a new phone, whose calendar has moved it by an hour since the last backup', () => {
+    const [old, fresh] = [new Phone(), new Phone()];
+    old.read(at(1), phoneCalendar, onPhone(10));
+    accept(old, 2);
+    fresh.restore(at(3), old.backup());
+    const moved = { ...onPhone(50)[0]!, start: at(13, 20), end: at(25, 20) };
+    fresh.read(at(4), phoneCalendar, [moved, ...onPhone(50).slice(1)]);
+    expect(fresh.state.candidates.filter(({ status }) => status === 'pending')).toEqual([]);
+    expect(standing(fresh).map(({ start }) => start)).toEqual([at(13, 20), at(12, 21), at(12, 22)]);
+  });
+
   it('on a new phone that has read its calendar before the restore', () => {
     const [old, fresh] = [new Phone(), new Phone()];
     old.read(at(1), phoneCalendar, onPhone(10));

@@ -4,13 +4,16 @@ import { timeOf } from '@/domain/merging/edit-times';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
+import { twinOf } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { presentFields } from '@/domain/values/present-fields';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../edits/detection-rules';
+import { withMovedToShifts } from '../edits/moved-to-shifts';
 import {
   edited,
   stamp,
@@ -47,6 +50,7 @@ export type ShiftsSlice = {
   /** The assignment's shifts stay, without it. */
   deleteAssignment(assignmentId: Id): void;
   saveShift(input: RecordInput<Shift>): Id;
+  /** Of a job that stands twice, the other shift gets all that hangs on this one. */
   deleteShift(shiftId: Id): void;
 };
 
@@ -134,9 +138,22 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const state = get();
       const now = nowIso();
       const shift = state.shifts.find(({ id, deletedAt }) => id === shiftId && !deletedAt);
-      const shifts = shift
-        ? upsert(state.shifts, withEditList(shift, edited({ ...shift, deletedAt: now }, now)))
+      const twin = shift && twinOf(shift, state.shifts);
+      const deleted = shift && { ...shift, deletedAt: now, sameJobAs: twin?.id };
+      const shifts = deleted
+        ? upsert(state.shifts, withEditList(shift, edited(presentFields(deleted), now)))
         : state.shifts;
+      if (twin) {
+        set(
+          withRemovals(
+            state,
+            { shifts, ...withMovedToShifts(state, new Map([[shiftId, twin.id]])) },
+            now,
+          ),
+        );
+        get().reclassifyForShifts([twin.id]);
+        return;
+      }
       set(withRemovals(state, { shifts, ...withoutSharesOf(state, new Set([shiftId]), now) }, now));
     },
   };

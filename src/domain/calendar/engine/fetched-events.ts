@@ -16,6 +16,7 @@ import { identitiesOf, type EventGroup } from './copies/event-groups';
 import { confidenceDrop, reviewAgain, reviewEvent, withdrawFromReview } from './event-review';
 import { linkedShift, reconcileShift } from './shift-updates';
 import type { SyncRun } from './sync-run';
+import type { TwinShift } from './twin-shifts';
 
 /** Takes one fetched event, with all its copies, into the records that stand for it. */
 export function reconcileGroup(run: SyncRun, group: EventGroup): void {
@@ -143,7 +144,7 @@ function lastSeenOf(
 export function doubleShifts(
   { lastSeen, stored }: SyncRun,
   groups: readonly EventGroup[],
-): Shift[] {
+): TwinShift[] {
   // Most shifts know no other event than their own.
   const linked = [...stored.shifts.values()].filter(
     (shift) => isStanding(shift) && (shift.sourceLinks?.length ?? 0) > 1,
@@ -154,11 +155,14 @@ export function doubleShifts(
   const hasEvent = (shift: Shift) =>
     fetched.has(identityOfShift(shift) ?? '') ||
     ownEventKeys(shift).some((key) => lastSeen.has(key));
-  const isReplaced = (shift: Shift) =>
+  const successorOf = (shift: Shift) =>
     shift.sourceLinks
       ?.flatMap((key) => groupOf.get(key) ?? [])
       .flatMap(identitiesOf)
       .map((identity) => stored.shifts.get(identity))
-      .some((other) => other !== undefined && other !== shift && isStanding(other));
-  return linked.filter((shift) => !hasEvent(shift) && isReplaced(shift));
+      .find((other) => other !== undefined && other !== shift && isStanding(other));
+  return linked.flatMap((twin) => {
+    const kept = hasEvent(twin) ? undefined : successorOf(twin);
+    return kept ? [{ twin, kept }] : [];
+  });
 }

@@ -9,6 +9,7 @@ import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mir
 import type { Shift } from '../../records/shift';
 import { appendTo } from '../../values/append-to';
 import {
+  FORMER_PHONE,
   isFormerPhone,
   isSelected,
   lastSeenByKey,
@@ -351,14 +352,22 @@ function correctionSearch(
 ): (from: PlacedEvent) => CalendarEvent[] {
   const renewing = news.filter(({ provider }) => CALENDAR_KINDS[provider].renamesSplitSeries);
   const found = new Map<MirroredEvent, CalendarEvent>();
-  for (const calendar of new Set(renewing.map(mirrorKeyOf))) {
-    const isThere = (place: SnapshotCalendar) => mirrorKeyOf(place) === calendar;
+  const compare = (lost: readonly PlacedEvent[], events: readonly CalendarEvent[]) => {
     const pairs = correctedEvents(
-      gone.filter(isThere).map(({ event }) => event),
-      renewing.filter(isThere),
+      lost.map(({ event }) => event),
+      events,
     );
     for (const [event, former] of pairs) found.set(former, event);
+  };
+  for (const calendar of new Set(renewing.map(mirrorKeyOf))) {
+    const isThere = (place: SnapshotCalendar) => mirrorKeyOf(place) === calendar;
+    compare(gone.filter(isThere), renewing.filter(isThere));
   }
+  // A former phone may have held them in any of this one's calendars, before they were corrected.
+  compare(
+    gone.filter(isFormerPhone),
+    renewing.filter(({ provider }) => provider === FORMER_PHONE.provider),
+  );
   return ({ event }) => {
     const to = found.get(event);
     return to ? [to] : [];

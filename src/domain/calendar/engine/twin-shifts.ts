@@ -2,16 +2,17 @@ import { identityOf } from '../../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
+import { titleWords } from '../../text/fold-text';
 import { appendTo } from '../../values/append-to';
 import { isFormerPhone } from '../calendar-mirror';
-import { identityOfShift, isStanding, sourceOf } from '../event-links';
+import { identityOfShift, isStanding } from '../event-links';
 import { withIdentities } from './next-mirror';
 
 /** A shift that is the same job as another one, which is kept. */
 export type TwinShift = { twin: Shift; kept: Shift };
 
 /** By its own identity: an event that a calendar holds, and the one that it is known to be. */
-type HeldEvent = { event: MirroredEvent; leader: string };
+type HeldEvent = { event: MirroredEvent; leader: string; source: string };
 
 /**
  * Finds the jobs that were accepted twice, each from another source, while those disagreed about
@@ -31,27 +32,27 @@ export function twinShifts(
     const times = event.dates
       ? [event.dates.startDate, event.dates.endDateExclusive]
       : [Date.parse(event.start), Date.parse(event.end)];
-    appendTo(alike, JSON.stringify([event.title, ...times]), shift);
+    appendTo(alike, JSON.stringify([titleWords(event.title), ...times]), shift);
   }
   const several = [...alike.values()].filter(({ length }) => length > 1);
   if (several.length === 0) return [];
 
   const sourcesOf = new Map<string, Set<string>>();
-  for (const [identity, { leader }] of held) {
-    sourcesOf.set(leader, (sourcesOf.get(leader) ?? new Set()).add(sourceOf(identity)));
+  for (const { leader, source } of held.values()) {
+    sourcesOf.set(leader, (sourcesOf.get(leader) ?? new Set()).add(source));
   }
   return several.flatMap((like) => {
-    const kept: { shift: Shift; leader: string; sources: Set<string> }[] = [];
+    const kept: { shift: Shift; leader: string; source: string; sources: Set<string> }[] = [];
     return like.sort(bySubstance).flatMap((shift): TwinShift[] => {
-      const { leader } = held.get(identityOfShift(shift)!)!;
+      const { leader, source } = held.get(identityOfShift(shift)!)!;
       const sources = sourcesOf.get(leader) ?? new Set();
       const other = kept.find((one) =>
         one.leader === leader
-          ? one.shift.source !== shift.source
+          ? one.source !== source
           : ![...sources].some((source) => one.sources.has(source)),
       );
       if (!other) {
-        kept.push({ shift, leader, sources: new Set(sources) });
+        kept.push({ shift, leader, source, sources: new Set(sources) });
         return [];
       }
       sources.forEach((source) => other.sources.add(source));
@@ -62,11 +63,12 @@ export function twinShifts(
 
 function heldEvents(mirror: readonly CalendarMirror[]): ReadonlyMap<string, HeldEvent> {
   const held = new Map<string, HeldEvent>();
-  // What another phone held is no event beside this one's.
-  for (const { events, provider } of mirror.filter((calendar) => !isFormerPhone(calendar))) {
-    for (const event of events) {
-      const identity = identityOf(provider, event.externalId);
-      held.set(identity, { event, leader: event.identity ?? identity });
+  for (const calendar of mirror) {
+    // What another phone held, and this one doesn't find, says what a source of its own would say.
+    const source = isFormerPhone(calendar) ? calendar.calendarId : calendar.provider;
+    for (const event of calendar.events) {
+      const identity = identityOf(calendar.provider, event.externalId);
+      held.set(identity, { event, leader: event.identity ?? identity, source });
     }
   }
   return held;

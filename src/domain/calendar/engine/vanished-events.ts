@@ -15,6 +15,7 @@ import { withdrawFromReview, withdrawnCandidate } from './event-review';
 import { guardRemovals, type GuardedRemovals } from './mass-removals';
 import { linkedShift, tombstone } from './shift-updates';
 import type { SyncRun } from './sync-run';
+import type { TwinShift } from './twin-shifts';
 
 /** What the events that vanished from completely read calendars mean. */
 export type RemovalPlan = GuardedRemovals & {
@@ -132,6 +133,11 @@ export function cancelShift({ changes, context, policy }: SyncRun, shift: Shift 
   if (cancelled === undefined) return;
   changes.updatedShifts.push(cancelled);
   changes.notify(cancelled.id, 'cancelled');
+}
+
+/** Calls off a shift that stands beside another one of the same job, which the user is asked about. */
+export function cancelTwin(run: SyncRun, { twin, kept }: TwinShift): void {
+  cancelShift(run, { ...twin, sameJobAs: kept.id });
 }
 
 /** Takes back what stood for an event that is gone from its calendar. */

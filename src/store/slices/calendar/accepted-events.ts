@@ -4,22 +4,13 @@ import {
   plannedShifts,
   replacedDraft,
 } from '@/domain/calendar/review/planned-shifts';
-import { movedToShifts } from '@/domain/merging/moved-references';
 import type { Shift } from '@/domain/records/shift';
 import { isUntouchedDraft } from '@/domain/shifts/one-job';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
+import { withMovedToShifts } from '../../edits/moved-to-shifts';
 import { edited, withReplaced } from '../../edits/records';
 import type { StoreState } from '../../state';
-
-/** What names a shift, on this phone or in backups. */
-const NAMING_SHIFTS = [
-  'allocations',
-  'assignments',
-  'driveConfirmations',
-  'timesheets',
-  'trips',
-] as const satisfies readonly (keyof StoreState)[];
 
 /** The shifts of accepted events: those that were deleted and come back, and new ones. */
 type AcceptedEvents = { returning: readonly Shift[]; added: readonly Shift[] };
@@ -50,7 +41,7 @@ export function withAcceptedEvents(
     });
   const [back, fresh] = [standing(returning), standing(added)];
   const shifts = [...withReplaced(state.shifts, [...back, ...changed]), ...fresh];
-  const moved = movedToShifts({ ...state }, newIds, NAMING_SHIFTS);
+  const moved = withMovedToShifts(state, newIds);
   const shiftIds = [...changed, ...back, ...fresh].map(({ id }) => id);
   return { change: { ...moved, shifts }, shiftIds };
 }

@@ -17,6 +17,7 @@ import type {
 } from '@/domain/records/calendar-mirror';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
+import { withEditList } from '@/domain/shifts/user-edits';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { detectionContextOf } from '../../detection-context';
@@ -34,7 +35,7 @@ export type CalendarChangesSlice = {
   takeCalendarVersion(shiftId: Id): void;
   /** Puts the change up for review again, after the user took back what settled it. */
   reopenShiftChange(shiftId: Id): void;
-  /** Brings a deleted shift back. */
+  /** Brings a deleted shift back, or says that one which stands twice is two jobs. */
   keepCancelledShift(shiftId: Id): void;
   /** The user's answer to whether so many events really vanished; the next sync acts on it. */
   releaseCalendarHold(calendar: SnapshotCalendar, release: MirrorRelease): void;
@@ -83,9 +84,9 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
 
     keepCancelledShift: (shiftId) =>
       settle(shiftId, (shift) => {
-        if (shift.deletedAt === undefined) return shift;
-        const { deletedAt: _deleted, ...kept } = shift;
-        return edited(kept, nowIso());
+        if (shift.deletedAt === undefined && shift.sameJobAs === undefined) return shift;
+        const { deletedAt: _deleted, sameJobAs: _twin, ...kept } = shift;
+        return withEditList(shift, edited(kept, nowIso()));
       }),
 
     releaseCalendarHold: (calendar, release) =>

@@ -4,6 +4,7 @@ import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { connectFeed, feedOfMarch, serveFeed } from './served-feed';
+import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -19,9 +20,9 @@ test('a typed shift that is found in a feed goes on as its event', async ({ cont
   await storeState(context, { session, onboarded });
   await serveApp(context);
   await serveFeed(context, () => feedOfMarch({ 12: PINE, 13: PINE, 14: PINE }));
-  await page.goto('/shift/new?date=2026-03-13');
+  await page.goto('/shift/new?startDate=2026-03-13');
   await page.getByRole('textbox', { name: 'Title' }).fill('ER');
-  await button(page, /^Save|^Add shift/).click();
+  await andSave(page, () => button(page, 'Add shift').click());
 
   await connectFeed(page);
   await expect(button(page, 'Accept (2)')).toBeVisible();

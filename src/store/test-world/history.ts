@@ -463,7 +463,7 @@ function isFollowed({ calendarId }: Shift): boolean {
 }
 
 /** What all phones hold alike, by key. */
-function sharedBy(phone: Phone): Record<string, string> {
+export function sharedBy(phone: Phone): Record<string, string> {
   const { state } = splitTombstones(phone.backup());
   const { candidates: _reviews, ignorePatterns: _numbers, syncDeletions: _old, ...rest } = state;
   const shifts = phone.state.shifts.map(withoutEvent);
@@ -479,6 +479,7 @@ function sharedBy(phone: Phone): Record<string, string> {
 function withoutEvent({
   calendarId: _at,
   externalId: _id,
+  source: _from,
   sourceLinks: _links,
   ...shift
 }: Shift): object {

@@ -22,6 +22,8 @@ import { storedText } from '../stored-text';
 import { setClock } from '../test-store';
 import type { Vault } from './vault';
 
+type Reading = { readonly cursor?: CalendarSyncCursor; readonly isPartial?: boolean };
+
 /** A phone of a test. All of them share the one store, which is theirs in turn. */
 export class Phone {
   private own: StoreState = initialState;
@@ -66,7 +68,17 @@ export class Phone {
     time: string,
     calendar: SnapshotCalendar,
     events: readonly CalendarEvent[],
-    { cursor, isPartial = false }: { cursor?: CalendarSyncCursor; isPartial?: boolean } = {},
+    reading: Reading = {},
+  ): void {
+    this.readAll(time, [calendar], events, reading);
+  }
+
+  /** Reads several calendars at once. */
+  readAll(
+    time: string,
+    calendars: readonly SnapshotCalendar[],
+    events: readonly CalendarEvent[],
+    { cursor, isPartial = false }: Reading = {},
   ): void {
     this.at(time, (store) => {
       const { assignments, calendarMirror: mirror, candidates, filterRules, shifts } = store;
@@ -78,21 +90,28 @@ export class Phone {
           candidates,
           ignorePatterns: store.ignorePatterns,
           mirror,
-          rules: { ...filterRules, calendarIds: [calendar.calendarId] },
+          rules: { ...filterRules, calendarIds: calendars.map(({ calendarId }) => calendarId) },
           shifts,
-          snapshot: { window, calendars: isPartial ? [] : [calendar] },
+          snapshot: { window, calendars: isPartial ? [] : [...calendars] },
         },
-        [calendar],
+        calendars,
         minting(),
         EVERY_EVENT_IS_A_SHIFT,
       );
-      const { calendarId: id, provider } = calendar;
-      const calendars = [{ id, name: id, selected: true, ...(cursor && { cursor }) }];
-      store.applySyncResult(patch, { ...store.calendar, provider, calendars });
+      const [{ provider }] = calendars as [SnapshotCalendar];
+      const read = calendars.map(({ calendarId: id }) => ({
+        id,
+        name: id,
+        selected: true,
+        ...(cursor && { cursor }),
+      }));
+      store.applySyncResult(patch, { ...store.calendar, provider, calendars: read });
     });
     if (heldCalendars(this.own.calendarMirror).length === 0) return;
-    this.at(time, (store) => store.releaseCalendarHold(calendar, 'apply'));
-    if (!isPartial) this.read(time, calendar, events, { cursor });
+    for (const calendar of calendars) {
+      this.at(time, (store) => store.releaseCalendarHold(calendar, 'apply'));
+    }
+    if (!isPartial) this.readAll(time, calendars, events, { cursor });
   }
 
   backup(): Snapshot {

@@ -69,8 +69,7 @@ export function mergeCollection(
     }
     if (saysSame(record, known)) return;
 
-    const edits = compareDeletion(record, known, rule) || compareEdits(record, known, rule);
-    const order = edits === 0 ? compareUpdates(record, known) : edits;
+    const order = compareVersions(record, known, rule);
     const [arriving, own] = withLaterParts(record, known, rule);
     const isConflict = order === 0 && disagree(arriving, own, rule);
     const latest = order || compareUpdates(arriving, own);
@@ -204,6 +203,16 @@ function originalIdentity(identity: string): string {
 function keepsBoth({ keepBothOnTie }: MergeRule, record: SnapshotRecord): boolean {
   if (isDeleted(record)) return false;
   return typeof keepBothOnTie === 'function' ? keepBothOnTie(record) : keepBothOnTie;
+}
+
+/** Above 0 when the first of two versions of a record is the one that stays. */
+export function compareVersions(
+  first: SnapshotRecord,
+  second: SnapshotRecord,
+  rule: MergeRule,
+): number {
+  const edits = compareDeletion(first, second, rule) || compareEdits(first, second, rule);
+  return edits || compareUpdates(first, second);
 }
 
 /** Above 0 when the first version has the last word on whether the record is deleted. */

@@ -11,7 +11,8 @@ import { compareText } from '../text/compare-text';
 import type { Id } from '../values/id';
 import { liveRecordsOf, recordsOf, type Snapshot } from '../values/snapshot';
 import { BACKUP_COLLECTION_KEYS } from './backup-keys';
-import { compareEdits, compareUpdates, justAfter } from './edit-times';
+import { justAfter } from './edit-times';
+import { compareVersions } from './merge-collection';
 import { mergeShifts } from './merge-rules';
 import { movedToShifts } from './moved-references';
 
@@ -209,8 +210,7 @@ function withJobs(side: Side, other: Side, jobs: JobIds, events: ReadonlyMap<Id,
 function successorOf(shift: Shift, { byId }: Side): Id | undefined {
   const there = byId.get(shift.id);
   if (!there || !hasMadeWay(there)) return undefined;
-  const order = compareEdits(there, shift, mergeShifts) || compareUpdates(there, shift);
-  return order > 0 ? there.sameJobAs : undefined;
+  return compareVersions(there, shift, mergeShifts) > 0 ? there.sameJobAs : undefined;
 }
 
 /** A shift under the id of its job. One that was typed goes on as the event that the other side knows. */

@@ -251,6 +251,7 @@ export function tenYearStore() {
     onboarded: true,
     hospitals: listOf(HOSPITALS, hospital),
     assignments: listOf(ASSIGNMENTS, assignment),
+    timesheets: [],
     trips: listOf(SHIFTS / 2, trip),
     shifts: listOf(SHIFTS, shift),
     candidates: listOf(SHIFTS + 20, candidate),

@@ -8,7 +8,6 @@ import type { Shift } from '../records/shift';
 import { outboundShifts } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { wholeDays } from '../shifts/shift-days';
-import { plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { payUnits } from './pay';
@@ -22,7 +21,7 @@ export type ShiftRecords = {
 };
 
 export function countedShiftsWithin(days: DateRange, records: ShiftRecords): Shift[] {
-  return startingWithin(days, countedShifts(records), (shift) => countedDay(shift, records));
+  return startingWithin(days, countedShifts(records.shifts), (shift) => countedDay(shift, records));
 }
 
 type Places = Pick<ShiftRecords, 'assignments' | 'hospitals'>;
@@ -47,7 +46,7 @@ export function countedDays(shift: Shift, places: Places): DateRange {
 export function countedShiftsReachingInto({ from }: DateRange, records: ShiftRecords): Shift[] {
   // What ended days before by the date as it is written can't reach in, wherever it was worked.
   const [leastEnd, startsBefore] = [addDays(from, -2), addDays(from, 2)];
-  return countedShifts(records).filter((shift) => {
+  return countedShifts(records.shifts).filter((shift) => {
     if (shift.end < leastEnd || shift.start >= startsBefore || !isLong(shift)) return false;
     const days = countedDays(shift, records);
     return days.from < from && days.to >= from;
@@ -65,22 +64,9 @@ function isLong(shift: Shift): boolean {
   return wholeDays(shift) !== undefined || Date.parse(end) - Date.parse(start) > 23 * HOUR_MS;
 }
 
-/** The hours of all of them, added up without rounding any. Whole days have none. */
-export function workedHours(shifts: readonly Shift[]): number {
-  const worked = shifts
-    .filter((shift) => !wholeDays(shift))
-    .map(({ start, end }) => Math.max(0, Date.parse(end) - Date.parse(start)));
-  return worked.reduce((sum, each) => sum + each, 0) / HOUR_MS;
-}
-
-/** What a sum of hours says of the shifts that it leaves out. */
-export function allDayNotes(allDayShifts: number): string[] {
-  return allDayShifts > 0 ? [`Hours leave out ${plural(allDayShifts, 'all-day shift')}.`] : [];
-}
-
 /** For each shift that counts, a day of the year in which it does. */
 export function daysOfCountedYears(records: ShiftRecords): DateKey[] {
-  return countedShifts(records).map((shift) =>
+  return countedShifts(records.shifts).map((shift) =>
     isNearNewYear(shift.start) ? countedDay(shift, records) : shift.start.slice(0, 10),
   );
 }
@@ -97,9 +83,9 @@ export function lastDaysOverNewYear(records: ShiftRecords): DateKey[] {
     ({ start, end }) =>
       isNearNewYear(start) || isNearNewYear(end) || start.slice(0, 4) !== end.slice(0, 4),
   );
-  return countedShifts({ shifts }).map((shift) => countedDays(shift, records).to);
+  return countedShifts(shifts).map((shift) => countedDays(shift, records).to);
 }
 
-function countedShifts({ shifts }: Pick<ShiftRecords, 'shifts'>): Shift[] {
+export function countedShifts(shifts: readonly Shift[]): Shift[] {
   return outboundShifts(shifts).filter(({ deletedAt }) => !deletedAt);
 }

@@ -217,6 +217,7 @@ test('an invoice that deposits cover is not overdue', () => {
   const invoices = [invoiceOf('i', { sentOn: '2026-01-05', dueOn: '2026-02-05' })];
   const covered: IncomeRecords = {
     shifts: [],
+    timesheets: [],
     hospitals: [],
     assignments: [assignmentOf('block', { invoices })],
     deposits: [paying('i', 100_000, '2026-03-03')],
@@ -233,15 +234,13 @@ test('an invoice that deposits cover is not overdue', () => {
 test('a shift is of the year that it began in at its hospital', () => {
   // 11:30 PM in Denver.
   const newYear = shiftOf('s', '2026-01-01 00:30', '2026-01-01 08:30', { assignmentId: 'a' });
-  const { hospitals } = records;
   const assignments = [assignmentOf('a', { hospitalId: 'birch', pay: hourly })];
+  const denver = { ...records, shifts: [newYear], timesheets: [], assignments };
   const years = [2025, 2026].map(
-    (year) =>
-      buildIncomeSummary(yearPeriod(year), { shifts: [newYear], assignments, hospitals }, NOW)
-        .earnedCents,
+    (year) => buildIncomeSummary(yearPeriod(year), denver, NOW).earnedCents,
   );
   expect(years).toEqual([120_000, 0]);
-  expect(incomeYears({ shifts: [newYear], assignments, hospitals }, 2026)).toEqual([2026, 2025]);
+  expect(incomeYears(denver, 2026)).toEqual([2026, 2025]);
 });
 
 test('the years offered are those of shifts, of invoices and the current one', () => {

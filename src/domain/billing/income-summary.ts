@@ -6,7 +6,6 @@ import { dateInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import type { Timesheet } from '../records/timesheet';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { compareNames, compareText } from '../text/compare-text';
 import { approvedLines, timesheetsOf } from '../timesheets/approved-lines';
@@ -14,12 +13,17 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
-import { daysOfCountedYears, type ShiftRecords } from './counted-shifts';
+import { countedShifts, daysOfCountedYears, type ShiftRecords } from './counted-shifts';
 import { depositedByInvoice, possibleIncome } from './deposits';
 import { invoiceLines, type InvoiceStatusRow } from './invoices';
-import { callPayCents, withHospitalPay } from './pay';
+import { callPayCents, termsOn, withHospitalPay } from './pay';
 import { payersByAssignment } from './payers';
-import { periodShifts, unpricedCounts, type UnpricedCounts } from './priced-shifts';
+import {
+  periodShifts,
+  unpricedCounts,
+  type UnpricedCounts,
+  type WorkedRecords,
+} from './priced-shifts';
 
 /** What a payer's work earned, and what the payer paid and owes. */
 export type PayerIncome = {
@@ -55,10 +59,7 @@ export type IncomeSummary = UnpricedCounts & {
   generatedAt: Timestamp;
 };
 
-export type IncomeRecords = ShiftRecords & {
-  timesheets?: readonly Timesheet[];
-  deposits?: readonly Deposit[];
-};
+export type IncomeRecords = WorkedRecords & { deposits?: readonly Deposit[] };
 
 /** An amount of the payer of an assignment. */
 type Entry = { assignment: Assignment } & Partial<
@@ -101,7 +102,7 @@ export function isIncomeSummaryEmpty(summary: IncomeSummary): boolean {
 }
 
 /** The years of which there is income to show, and the current one, newest first. */
-export function incomeYears(records: IncomeRecords, currentYear: number): number[] {
+export function incomeYears(records: ShiftRecords, currentYear: number): number[] {
   const invoiceDays = records.assignments
     .flatMap(({ invoices = [] }) => invoices.flatMap(({ sentOn, paidOn }) => [sentOn, paidOn]))
     .filter((day) => day !== undefined);
@@ -117,18 +118,20 @@ function incomeOfShifts(period: Period, records: IncomeRecords, now: number) {
   return { earned, scheduledCents, ...unpricedCounts([...worked, ...booked]) };
 }
 
-/** Pay for approved hours on call. The hours worked count with their shifts. */
+/** Pay for approved hours on call that belong to no counted shift. */
 function approvedCallPay(
   period: Period,
-  { assignments, hospitals, timesheets = [] }: IncomeRecords,
+  { assignments, hospitals, timesheets, shifts }: IncomeRecords,
 ): Entry[] {
-  return approvedLines(timesheetsOf(assignments, timesheets)).flatMap(({ timesheet, line }) => {
+  const lines = approvedLines(timesheetsOf(assignments, timesheets));
+  const countedIds = new Set(countedShifts(shifts).map(({ id }) => id));
+  return lines.flatMap(({ timesheet, line }) => {
+    if (line.callHours === 0 || countedIds.has(line.shiftId ?? '')) return [];
     const assignment = findById(assignments, timesheet.assignmentId);
-    const earnedCents = callPayCents(line.callHours, assignment?.pay);
-    if (!assignment || !earnedCents) return [];
-    const zone = billingTimeZone(findById(hospitals, assignment.hospitalId));
-    const day = dateInZone(line.start, zone);
-    return isIn(period, day) ? [{ assignment, earnedCents }] : [];
+    if (!assignment?.pay) return [];
+    const day = dateInZone(line.start, billingTimeZone(findById(hospitals, assignment.hospitalId)));
+    const earnedCents = callPayCents(line.callHours, termsOn(assignment.pay, day));
+    return earnedCents && isIn(period, day) ? [{ assignment, earnedCents }] : [];
   });
 }
 

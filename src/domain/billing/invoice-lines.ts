@@ -3,7 +3,6 @@ import { dateInZone, wallHoursInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { TimeZone } from '../places/time-zones';
 import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
-import type { Hospital } from '../records/hospital';
 import type { PayTerms } from '../records/pay-terms';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
@@ -24,6 +23,8 @@ import {
   payRateLabel,
   shiftPayBasis,
   termsOn,
+  type PricedBy,
+  type ShiftPay,
 } from './pay';
 
 // What work comes to on an invoice, line by line.
@@ -45,7 +46,7 @@ export function invoiceTerms(
 export function termsOfItem(
   item: InvoiceWorkItem,
   terms: PayTerms | undefined,
-  hospital: Hospital | undefined,
+  hospital: PricedBy['hospital'],
 ): PayTerms | undefined {
   const own = terms?.earlier ? termsOn(terms, dayOfItem(item, billingTimeZone(hospital))) : terms;
   return own?.rateCents ? own : undefined;
@@ -106,14 +107,37 @@ type WorkPrice = { workedCents?: Cents; callCents?: Cents };
 /** Makes no text, which takes a phone long: a screen asks for the price of all work. */
 function priceOf(
   item: InvoiceWorkItem,
-  hospital: Hospital | undefined,
+  hospital: PricedBy['hospital'],
   terms: PayTerms | undefined,
 ): WorkPrice {
   if (item.kind === 'shift') {
     return { workedCents: payByTerms(item.shift, terms, billingTimeZone(hospital)).cents };
   }
-  const { line } = item;
-  if (!terms) return {};
+  return terms ? priceOfLine(item.line, hospital, terms) : {};
+}
+
+/**
+ * What a signed line is paid, with its hours on call, or what is missing to say so. Those on call are
+ * paid also where the rate for work is missing.
+ */
+export function payOfLine(
+  line: TimesheetLine,
+  { assignment, hospital }: PricedBy,
+): { cents?: Cents; lacks?: ShiftPay['lacks'] } {
+  const inForce = assignment && effectivePay(assignment.pay, hospital?.pay);
+  if (!inForce) return { lacks: assignment ? 'rate' : 'assignment' };
+  const terms = termsOn(inForce, dateInZone(line.start, billingTimeZone(hospital)));
+  const { workedCents, callCents } = priceOfLine(line, hospital, terms);
+  if (!terms.rateCents) return { cents: callCents, lacks: 'rate' };
+  const isPriced = workedCents !== undefined || callCents !== undefined;
+  return isPriced ? { cents: (workedCents ?? 0) + (callCents ?? 0) } : { lacks: 'rate' };
+}
+
+function priceOfLine(
+  line: TimesheetLine,
+  hospital: PricedBy['hospital'],
+  terms: PayTerms,
+): WorkPrice {
   const workedCents = hoursPayCents(paidHours(line, terms, hospital), terms);
   return {
     workedCents: isWorked(line) ? workedCents : undefined,
@@ -126,13 +150,17 @@ function isWorked(line: TimesheetLine): boolean {
   return lineWorkedHours(line) > 0 || line.callHours === 0;
 }
 
-function paidHours(line: TimesheetLine, { unit }: PayTerms, hospital?: Hospital): number {
+function paidHours(
+  line: TimesheetLine,
+  { unit }: PayTerms,
+  hospital: PricedBy['hospital'],
+): number {
   return unit === 'day' ? lineWallHours(line, billingTimeZone(hospital)) : lineWorkedHours(line);
 }
 
 function shiftLine(
   item: ItemOf<'shift'>,
-  hospital: Hospital | undefined,
+  hospital: PricedBy['hospital'],
   terms: PayTerms | undefined,
 ): InvoiceDocumentLine {
   const zone = billingTimeZone(hospital);

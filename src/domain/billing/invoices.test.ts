@@ -55,7 +55,8 @@ test.each<[string, Partial<Invoice>, number, [number, number, number]]>([
     shiftOf(id, '2026-01-02 07:00', '2026-01-02 19:00', { assignmentId: 'block', ...other });
   const shifts = [shift('1'), shift('2', { deletedAt: '2026-01-01T12:00:00.000Z' })];
   const deposits = [depositOf('i', deposited)];
-  expect(assignmentIncome(assignment, shifts, '2026-03-02', undefined, deposits)).toEqual({
+  const work = { assignment, shifts, timesheets: [] };
+  expect(assignmentIncome(work, '2026-03-02', deposits)).toEqual({
     expectedCents: 180_000,
     invoicedCents: 100_000,
     receivedCents,

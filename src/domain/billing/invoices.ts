@@ -1,16 +1,14 @@
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { formatDateBeside } from '../dates/format-dates';
 import { sumCents } from '../money/sums';
-import type { TimeZone } from '../places/time-zones';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import type { DefaultPayTerms } from '../records/pay-terms';
-import type { Shift } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import type { AssignmentWork } from './assignment-work';
 import { depositedByInvoice } from './deposits';
-import { payOfShift } from './pay';
 import { payersByAssignment, type PaidRecords } from './payers';
+import { expectedPay } from './priced-shifts';
 
 /** The days to pay when neither assignment, hospital nor payer sets them. */
 export const DEFAULT_NET_DAYS = 30;
@@ -73,23 +71,12 @@ export type AssignmentIncome = {
 };
 
 export function assignmentIncome(
-  assignment: Assignment,
-  shifts: readonly Shift[],
+  work: AssignmentWork,
   today: DateKey,
-  hospitalPay?: DefaultPayTerms,
   deposits: readonly Deposit[] = [],
-  /** The hospital's, which tells how many days a shift lasted. */
-  timeZone?: TimeZone,
 ): AssignmentIncome {
-  const hospital = { pay: hospitalPay, timeZone };
-  const expectedCents = sumCents(
-    shifts
-      .filter((shift) => shift.assignmentId === assignment.id && !shift.deletedAt)
-      .map((shift) => payOfShift(shift, { assignment, hospital }).cents ?? 0),
-  );
-
   const deposited = depositedByInvoice(deposits);
-  const invoices = (assignment.invoices ?? []).map((invoice) => {
+  const invoices = (work.assignment.invoices ?? []).map((invoice) => {
     const depositedCents = deposited.get(invoice.id);
     return {
       amountCents: invoice.amountCents,
@@ -98,7 +85,7 @@ export function assignmentIncome(
     };
   });
   return {
-    expectedCents,
+    expectedCents: expectedPay(work).cents,
     invoicedCents: sumCents(invoices.map((each) => each.amountCents)),
     receivedCents: sumCents(invoices.map((each) => each.receivedCents)),
     outstandingCents: sumCents(invoices.map((each) => each.balanceCents)),

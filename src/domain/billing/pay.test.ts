@@ -4,11 +4,14 @@ import { buildEarningsSummary } from '../earnings/earnings-summary';
 import type { Hospital } from '../records/hospital';
 import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
-import { billingTimeZone } from '../shifts/hospital-days';
+import type { TimesheetLine } from '../records/timesheet';
 import { shiftPayEstimate } from '../shifts/shift-details';
 import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { buildStateSummary } from '../tax/state-summary';
+import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
+import type { AssignmentWork } from './assignment-work';
 import { buildIncomeSummary } from './income-summary';
+import { proposedInvoiceCents } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
 import { assignmentIncome } from './invoices';
 import {
@@ -147,23 +150,69 @@ test.each<[string, Shift, DefaultPayTerms | undefined, Partial<Hospital>, number
   expect(shown.kind === 'priced' ? shown.cents : undefined).toBe(cents);
   const lines = invoiceDocumentLines(work, { sentOn: '2026-12-31' });
   expect(lines.map(({ amountCents }) => amountCents)).toEqual([cents]);
+  expect(sumsOf(work)).toEqual(sameSums(cents ?? 0));
+});
 
+const SUMS = ['income', 'earnings', 'byState', 'ofAssignment', 'invoiced'] as const;
+
+const sameSums = (cents: number) => Object.fromEntries(SUMS.map((name) => [name, cents]));
+
+/** What each screen and paper says that the work of an assignment came to. */
+function sumsOf(work: AssignmentWork): Record<(typeof SUMS)[number], number> {
+  const { assignment, hospital, shifts, timesheets } = work;
   const records = {
-    shifts: [shift],
+    shifts,
+    timesheets,
     assignments: [assignment],
-    hospitals: [hospital],
+    hospitals: hospital ? [hospital] : [],
     receipts: [],
     allocations: [],
   };
   const [year, now] = [yearPeriod(2026), '2026-12-31T12:00:00.000Z'];
-  const zone = billingTimeZone(hospital);
-  const sums = {
+  return {
     income: buildIncomeSummary(year, records, now).earnedCents,
     earnings: buildEarningsSummary(year, 'hospital', records, now).totals.grossCents,
     byState: buildStateSummary(year, records, now).totals.incomeCents,
-    ofAssignment: assignmentIncome(assignment, [shift], '2026-12-31', hospital.pay, [], zone)
-      .expectedCents,
+    ofAssignment: assignmentIncome(work, '2026-12-31').expectedCents,
+    invoiced: proposedInvoiceCents(work, '2026-12-31') ?? 0,
   };
-  const sum = cents ?? 0;
-  expect(sums).toEqual({ income: sum, earnings: sum, byState: sum, ofAssignment: sum });
-});
+}
+
+const contract = { rateCents: 20_000, unit: 'hour', callRateCents: 4_000 } as const;
+const raised = { ...contract, rateCents: 25_000, earlier: ratesUntil('2026-03-03', contract) };
+const twelveHours = (id: string, date: string, fields: Partial<Shift> = {}) =>
+  shiftOf(id, `${date} 07:00`, `${date} 19:00`, { assignmentId: 'block', ...fields });
+const signedLine = (id: string, date: string, callHours: number) =>
+  lineOf(id, `${date} 07:00`, `${date} 20:00`, { callHours });
+
+test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
+  [
+    'a raise between two shifts',
+    raised,
+    [twelveHours('a', '2026-03-02'), twelveHours('b', '2026-03-03')],
+    [],
+    240_000 + 300_000,
+  ],
+  [
+    'overtime and call that were signed, before a raise and after',
+    { ...raised, callRateCents: 5_000 },
+    [twelveHours('a', '2026-03-02'), twelveHours('b', '2026-03-03')],
+    [signedLine('a', '2026-03-02', 4), signedLine('b', '2026-03-03', 1)],
+    260_000 + 16_000 + (325_000 + 5_000),
+  ],
+  [
+    'whole days whose hours were signed',
+    contract,
+    [allDayShiftOf('a', ['2026-03-02', '2026-03-03'], '-06:00', { assignmentId: 'block' })],
+    [signedLine('a', '2026-03-02', 0)],
+    260_000,
+  ],
+])(
+  'the work of an assignment has one sum wherever it shows: %s',
+  (...[, pay, shifts, lines, cents]) => {
+    const timesheets = lines.length > 0 ? [approvedTimesheetOf('week', lines)] : [];
+    const [assignment, hospital] = [assignmentOf('block', { pay }), hospitalOf('alder')];
+    const work = { assignment, hospital, shifts, timesheets };
+    expect(sumsOf(work)).toEqual(sameSums(cents));
+  },
+);

@@ -132,7 +132,7 @@ export function withHospitalPay(
 }
 
 /** What a shift is priced by. */
-type PricedBy = {
+export type PricedBy = {
   assignment?: Pick<Assignment, 'pay'>;
   /** The assignment's: where else a shift was worked changes nothing about its pay. */
   hospital?: Pick<Hospital, 'pay' | 'timeZone' | 'state' | 'location'>;

@@ -1,11 +1,22 @@
+import { HOUR_MS } from '../dates/durations';
 import type { Period } from '../dates/periods';
+import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
-import { shiftInstants } from '../shifts/shift-days';
+import type { Timesheet } from '../records/timesheet';
+import { shiftInstants, wholeDays } from '../shifts/shift-days';
 import { plural } from '../text/phrases';
+import { approvedLines, timesheetsOf, type ApprovedLine } from '../timesheets/approved-lines';
+import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
-import { countedShiftsWithin, type ShiftRecords } from './counted-shifts';
-import { payOfShift, pricedBy, type ShiftPay } from './pay';
+import type { Id } from '../values/id';
+import type { AssignmentWork } from './assignment-work';
+import { countedShifts, countedShiftsWithin, type ShiftRecords } from './counted-shifts';
+import { payOfLine } from './invoice-lines';
+import { payOfShift, pricedBy, type PricedBy, type ShiftPay } from './pay';
+
+// What was earned is what the approver has signed, as invoices ask for it. Until then a shift is
+// priced by its own times.
 
 /** A shift with what it is paid, or what is missing to say so. */
 export type PricedShift = {
@@ -13,27 +24,98 @@ export type PricedShift = {
   assignment?: Assignment;
   payCents?: Cents;
   lacks?: ShiftPay['lacks'];
+  /** Absent while only its days are known. */
+  workedMs?: number;
 };
+
+export type WorkedRecords = ShiftRecords & { timesheets: readonly Timesheet[] };
+
+export function pricedShifts(
+  shifts: readonly Shift[],
+  { assignments, hospitals, timesheets }: Omit<WorkedRecords, 'shifts'>,
+): PricedShift[] {
+  const signed = signedLines(timesheetsOf(assignments, timesheets));
+  return shifts.map((shift) => {
+    const own = signed.get(shift.id);
+    // Who had it signed bills it, also once it has moved to another assignment.
+    const by = pricedBy(own?.timesheet ?? shift, assignments, hospitals);
+    return { shift, assignment: by.assignment, ...priceOf(shift, own, by) };
+  });
+}
+
+/** What an assignment is expected to bring, and by how many shifts. */
+export function expectedPay({
+  assignment,
+  hospital,
+  shifts,
+  timesheets,
+}: Pick<AssignmentWork, 'shifts' | 'timesheets'> & {
+  assignment: Assignment;
+  hospital?: PricedBy['hospital'];
+}): { shifts: number; cents: Cents } {
+  const signed = signedLines(timesheets);
+  const amounts = countedShifts(shifts).flatMap((shift) => {
+    const own = signed.get(shift.id);
+    const isOfAssignment = (own?.timesheet ?? shift).assignmentId === assignment.id;
+    return (isOfAssignment && priceOf(shift, own, { assignment, hospital }).payCents) || [];
+  });
+  return { shifts: amounts.length, cents: sumCents(amounts) };
+}
+
+function signedLines(timesheets: readonly Timesheet[]): ReadonlyMap<Id, ApprovedLine> {
+  return new Map(
+    approvedLines(timesheets).flatMap((signed) =>
+      signed.line.shiftId ? [[signed.line.shiftId, signed]] : [],
+    ),
+  );
+}
+
+function priceOf(
+  shift: Shift,
+  signed: ApprovedLine | undefined,
+  by: PricedBy,
+): Pick<PricedShift, 'payCents' | 'lacks' | 'workedMs'> {
+  const { cents, lacks } = signed ? payOfLine(signed.line, by) : payOfShift(shift, by);
+  return { payCents: cents, lacks, workedMs: signed ? signedMs(signed) : plannedMs(shift) };
+}
+
+function signedMs({ line }: ApprovedLine): number | undefined {
+  return line.timesMissing ? undefined : Math.round(lineWorkedHours(line) * HOUR_MS);
+}
+
+function plannedMs(shift: Shift): number | undefined {
+  if (wholeDays(shift)) return undefined;
+  return Math.max(0, Date.parse(shift.end) - Date.parse(shift.start));
+}
 
 /** The shifts of a period, told apart by whether they are over. */
 export function periodShifts(
   period: Period,
-  records: ShiftRecords,
+  records: WorkedRecords,
   now: number,
 ): { worked: PricedShift[]; booked: PricedShift[] } {
   const worked: PricedShift[] = [];
   const booked: PricedShift[] = [];
-  for (const shift of countedShiftsWithin(period, records)) {
-    const isOver = shiftInstants(shift).end <= now;
-    (isOver ? worked : booked).push(pricedShift(shift, records));
+  for (const each of pricedShifts(countedShiftsWithin(period, records), records)) {
+    const isOver = shiftInstants(each.shift).end <= now;
+    (isOver ? worked : booked).push(each);
   }
   return { worked, booked };
 }
 
-function pricedShift(shift: Shift, { assignments, hospitals }: ShiftRecords): PricedShift {
-  const by = pricedBy(shift, assignments, hospitals);
-  const { cents, lacks } = payOfShift(shift, by);
-  return { shift, assignment: by.assignment, payCents: cents, lacks };
+/** The hours of all of them, added up without rounding any. */
+export function workedHours(shifts: readonly PricedShift[]): number {
+  return shifts.reduce((sum, { workedMs = 0 }) => sum + workedMs, 0) / HOUR_MS;
+}
+
+/** How many add nothing to the hours, since only their days are known. */
+export function allDayCount(shifts: readonly PricedShift[]): number {
+  return shifts.filter(({ workedMs }) => workedMs === undefined).length;
+}
+
+/** What a sum of hours says of the shifts that it leaves out. */
+export function allDayNotes(allDayShifts: number): string[] {
+  return allDayShifts > 0 ? [`Hours leave out ${plural(allDayShifts, 'all-day shift')}.`] : [];
 }
 
 /** How many shifts a sum of pay leaves out, by what they lack. */

@@ -1,11 +1,14 @@
 import { hospitalOfShift } from '../assignments/shift-hospital';
-import { countedDay, workedHours, type ShiftRecords } from '../billing/counted-shifts';
+import { countedDay } from '../billing/counted-shifts';
 import { payerKey, payerLabel, payersByAssignment } from '../billing/payers';
 import {
+  allDayCount,
   periodShifts,
   unpricedCounts,
+  workedHours,
   type PricedShift,
   type UnpricedCounts,
+  type WorkedRecords,
 } from '../billing/priced-shifts';
 import { daysBetween, isWithin } from '../dates/calendar-days';
 import { monthTitle } from '../dates/format-dates';
@@ -15,7 +18,6 @@ import { sumCents } from '../money/sums';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
-import { wholeDays } from '../shifts/shift-days';
 import {
   conversionOf,
   costsOfShifts,
@@ -36,7 +38,7 @@ import type { Timestamp } from '../values/timestamp';
 
 export const EARNINGS_DISCLAIMER = `${NOT_TAX_ADVICE} Gross is estimated from each assignment's pay rate and shift times. Expenses are the business costs you bear: tax-deductible receipts plus reimbursable ones not yet paid back. Per hospital, only receipts matched to that hospital's shifts count. Foreign-currency receipts are converted to USD at the rates you enter on the tax summary; receipts without a rate for their year are left out of the totals until you enter one.`;
 
-export type EarningsInputs = ShiftRecords & CostRecords;
+export type EarningsInputs = WorkedRecords & CostRecords;
 
 /** By the hospital or by who pays for the work there. */
 export type EarningsGrouping = 'hospital' | 'agency';
@@ -107,7 +109,7 @@ export function buildEarningsSummary(
     busiestMonth: highest(months, ({ hours }) => hours),
     topEarningMonth: highest(months, ({ grossCents }) => grossCents),
     totals: earningsOf(worked, sumCents(rows.map(({ expensesCents }) => expensesCents))),
-    allDayShifts: worked.filter(({ shift }) => wholeDays(shift)).length,
+    allDayShifts: allDayCount(worked),
     ...conversionOf(
       groups.map(({ costs }) => costs),
       records.rates,
@@ -233,13 +235,13 @@ export function grossOf(work: readonly PricedShift[]): Cents {
 }
 
 function hoursOf(work: readonly PricedShift[]): number {
-  return roundToTenth(workedHours(work.map(({ shift }) => shift)));
+  return roundToTenth(workedHours(work));
 }
 
 function hourlyCents(netCents: Cents, work: readonly PricedShift[]): Cents | null {
-  const paid = work.filter(({ lacks }) => !lacks).map(({ shift }) => shift);
+  const paid = work.filter(({ lacks }) => !lacks);
   const hours = workedHours(paid);
-  return hours === 0 || paid.some(wholeDays) ? null : toCents(netCents / hours);
+  return hours === 0 || allDayCount(paid) > 0 ? null : toCents(netCents / hours);
 }
 
 function toMonths(worked: readonly PricedShift[], records: EarningsInputs): MonthEarnings[] {

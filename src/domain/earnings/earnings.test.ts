@@ -16,6 +16,7 @@ const YEAR_INPUTS: EarningsInputs = { ...YEAR_RECORDS, rates: YEAR_OPTIONS };
 
 const NOTHING: EarningsInputs = {
   shifts: [],
+  timesheets: [],
   assignments: [],
   hospitals: [],
   receipts: [],

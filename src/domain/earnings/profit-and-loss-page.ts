@@ -1,4 +1,4 @@
-import { allDayNotes } from '../billing/counted-shifts';
+import { allDayNotes } from '../billing/priced-shifts';
 import { unpricedNotes } from '../billing/priced-shifts';
 import { formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';

@@ -1,9 +1,12 @@
-import { incomeYears, type IncomeRecords } from '../billing/income-summary';
+import type { ShiftRecords } from '../billing/counted-shifts';
+import { incomeYears } from '../billing/income-summary';
 import { activityYears } from '../dates/report-years';
+import type { Deposit } from '../records/deposit';
 import type { Receipt } from '../records/receipt';
 import type { Trip } from '../records/trip';
 
-type YearRecords = IncomeRecords & {
+type YearRecords = ShiftRecords & {
+  deposits?: readonly Deposit[];
   receipts: readonly Receipt[];
   trips?: readonly Trip[];
 };

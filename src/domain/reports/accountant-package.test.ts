@@ -34,6 +34,7 @@ const packageOf = (
 
 const NOTHING: AccountantPackageRecords = {
   shifts: [],
+  timesheets: [],
   assignments: [],
   hospitals: [],
   receipts: [],

@@ -34,6 +34,7 @@ export const YEAR_RECORDS = {
   ],
 
   // Both cover March 7 and 8.
+  timesheets: [],
   assignments: [
     assignmentOf('week', {
       title: 'A week at Mercy',

@@ -15,6 +15,15 @@ import {
   stateSummaryToHtml,
 } from './state-summary-report';
 
+const NOTHING: StateRecords = {
+  shifts: [],
+  timesheets: [],
+  assignments: [],
+  hospitals: [],
+  receipts: [],
+  allocations: [],
+};
+
 const year = (changes: Partial<StateRecords> = {}) =>
   buildStateSummary(YEAR, { ...YEAR_RECORDS, rates: YEAR_OPTIONS, ...changes }, AFTER_THE_YEAR);
 
@@ -106,6 +115,7 @@ test('a shift counts on its hospital’s date, and cancelled ones nowhere', () =
   const late = shiftOf('late', '2027-01-01 03:00', '2027-01-01 11:00', { assignmentId: 'block' });
   const records: StateRecords = {
     shifts: [late, { ...late, id: 'cancelled', deletedAt: AFTER_THE_YEAR }],
+    timesheets: [],
     assignments: [assignmentOf('block', { hospitalId: 'queens' })],
     hospitals: [hospitalOf('queens', { state: 'HI' })],
     receipts: [receiptOf()],
@@ -153,7 +163,7 @@ test('a shift counts on each of its days, in the period that holds the day', () 
       ['2025-12-01', cut],
       [addDays(cut, 1), '2027-01-31'],
     ] as const) {
-      const records = { shifts, assignments: [], hospitals: [], receipts: [], allocations: [] };
+      const records = { ...NOTHING, shifts };
       const { rows } = buildStateSummary(
         rangePeriod(from, to),
         { ...records, taxHome },
@@ -180,6 +190,7 @@ test('a shift counts on as many days as it is paid for by the clock on the hospi
       YEAR,
       {
         shifts: [shift],
+        timesheets: [],
         assignments: [assignmentOf('block', { hospitalId: 'h' })],
         hospitals: [hospitalOf('h', { timeZone })],
         receipts: [],
@@ -196,7 +207,7 @@ test('a year that only ends a shift has its days, and nothing else of it', () =>
   const shifts = [
     shiftOf('long', '2026-12-30 07:00', '2027-01-03 07:00', { location: 'Ames, IA' }),
   ];
-  const records = { shifts, assignments: [], hospitals: [], receipts: [], allocations: [] };
+  const records = { ...NOTHING, shifts };
   const { rows, totals } = buildStateSummary(yearPeriod(2027), records, AFTER_THE_YEAR);
   expect(rows).toMatchObject([{ state: 'IA', days: 2, shifts: 0, hours: 0 }]);
   expect(totals).toMatchObject({ days: 2, shifts: 0, hours: 0 });

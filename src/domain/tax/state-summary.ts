@@ -5,10 +5,15 @@ import {
   countedShiftsWithin,
   daysOfCountedYears,
   lastDaysOverNewYear,
-  workedHours,
   type ShiftRecords,
 } from '../billing/counted-shifts';
-import { expectedShiftPay } from '../billing/pay';
+import {
+  allDayCount,
+  pricedShifts,
+  workedHours,
+  type PricedShift,
+  type WorkedRecords,
+} from '../billing/priced-shifts';
 import { addDays, dayCount, earlierDay, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
@@ -18,7 +23,7 @@ import { sumCents } from '../money/sums';
 import { US_STATES, type UsState } from '../places/us-states';
 import type { Shift } from '../records/shift';
 import type { TaxHome } from '../records/tax-settings';
-import { shiftInstants, wholeDays } from '../shifts/shift-days';
+import { shiftInstants } from '../shifts/shift-days';
 import { compareNames } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
@@ -71,7 +76,7 @@ export type StateSummary = CurrencyConversion & {
   generatedAt: Timestamp;
 };
 
-export type StateRecords = ShiftRecords & CostRecords & { taxHome?: TaxHome };
+export type StateRecords = WorkedRecords & CostRecords & { taxHome?: TaxHome };
 
 /** The years with work, and the current one, newest first. */
 export function stateSummaryYears(records: ShiftRecords, currentYear: number): number[] {
@@ -85,11 +90,9 @@ export function buildStateSummary(
   generatedAt: Timestamp,
 ): StateSummary {
   const { taxHome, rates } = records;
-  const work = countedShiftsWithin(period, records).map((shift) => workOf(shift, period, records));
+  const work = worksOf(countedShiftsWithin(period, records), period, records);
   // What began before the period adds its days in it, and nothing else.
-  const begunBefore = countedShiftsReachingInto(period, records).map((shift) =>
-    workOf(shift, period, records),
-  );
+  const begunBefore = worksOf(countedShiftsReachingInto(period, records), period, records);
   const workByState = new Map<UsState | undefined, Work[]>();
   for (const each of work) appendTo(workByState, each.state, each);
   for (const { state } of begunBefore) if (!workByState.has(state)) workByState.set(state, []);
@@ -110,8 +113,8 @@ export function buildStateSummary(
     rows,
     totals: totalsOf(rows, work, counted.size),
     bookedShifts: work.filter(({ shift }) => shiftInstants(shift).end > now).length,
-    unpricedShifts: work.filter(({ payCents }) => payCents === undefined).length,
-    allDayShifts: work.filter(({ shift }) => wholeDays(shift)).length,
+    unpricedShifts: work.filter(({ lacks }) => lacks).length,
+    allDayShifts: allDayCount(work),
     ...conversionOf(
       states.map(({ costs }) => costs),
       rates,
@@ -122,26 +125,25 @@ export function buildStateSummary(
 }
 
 /** A shift with what the summary says of it. */
-type Work = {
-  shift: Shift;
+type Work = PricedShift & {
   state?: UsState;
   /** Those in the period. */
   days: DateKey[];
   isAway: boolean;
-  payCents?: Cents;
 };
 
-function workOf(shift: Shift, period: Period, records: StateRecords): Work {
-  const { assignments, hospitals, taxHome } = records;
-  const state = shiftState(shift, records);
-  const choice = findById(assignments, shift.assignmentId)?.awayFromTaxHome;
-  return {
-    shift,
-    state,
-    days: daysWithin(period, countedDays(shift, records)),
-    isAway: isAwayFromTaxHome(state, taxHome, choice) ?? false,
-    payCents: expectedShiftPay(shift, assignments, hospitals),
-  };
+function worksOf(shifts: readonly Shift[], period: Period, records: StateRecords): Work[] {
+  return pricedShifts(shifts, records).map((priced) => {
+    const { shift } = priced;
+    const state = shiftState(shift, records);
+    const choice = findById(records.assignments, shift.assignmentId)?.awayFromTaxHome;
+    return {
+      ...priced,
+      state,
+      days: daysWithin(period, countedDays(shift, records)),
+      isAway: isAwayFromTaxHome(state, records.taxHome, choice) ?? false,
+    };
+  });
 }
 
 function daysWithin(period: Period, { from, to }: DateRange): DateKey[] {
@@ -184,7 +186,7 @@ function compareRows(a: StateRow, b: StateRow): number {
 }
 
 function hoursOf(work: readonly Work[]): number {
-  return roundToTenth(workedHours(work.map(({ shift }) => shift)));
+  return roundToTenth(workedHours(work));
 }
 
 function totalsOf(

@@ -136,6 +136,7 @@ test('the same records of the years around it change nothing about a year', () =
   const all = {
     taxHome,
     hospitals,
+    timesheets: [],
     assignments: [...before.assignments, ...dated.assignments, ...after.assignments],
     shifts: [...before.shifts, ...dated.shifts, ...after.shifts],
     receipts: [...before.receipts, ...dated.receipts, ...after.receipts],
@@ -385,7 +386,7 @@ test('deposits of the year that nobody has judged are named, also where no other
     '$200.00 of matched deposits went beyond their invoices and is not included.',
   ];
   expect(notes(YEAR_RECORDS)).toEqual(expected);
-  expect(notes({ assignments: [], hospitals: [], shifts: [] })).toEqual(expected);
+  expect(notes({ assignments: [], hospitals: [], shifts: [], timesheets: [] })).toEqual(expected);
 });
 
 test('nothing gives nothing, and only a whole year has adjustments', () => {

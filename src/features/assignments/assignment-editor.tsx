@@ -1,10 +1,9 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
-import { payOfShift } from '@/domain/billing/pay';
+import { expectedPay } from '@/domain/billing/priced-shifts';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
-import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import { statedTown } from '@/domain/places/city-and-state';
 import type { Assignment } from '@/domain/records/assignment';
@@ -41,7 +40,7 @@ import { HospitalPicker } from './hospital-fields';
 import { PayCard } from './pay-card';
 import { assignmentPayFromForm } from './pay-form';
 import { useAssignmentForm, type AssignmentStart } from './use-assignment-form';
-import { useCloseoutSummary } from './use-assignments';
+import { useAssignmentWork, useCloseoutSummary } from './use-assignments';
 
 type Params = { id: string; startDate?: string; shiftId?: string };
 
@@ -114,14 +113,14 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     [allShifts, assignment?.id],
   );
   const ownPay = useMemo(() => assignmentPayFromForm(values.pay), [values.pay]);
-  const expected = useMemo(() => {
-    const typed = { assignment: { pay: ownPay }, hospital };
-    // A shift without hours has no price by the hour, and isn't one of those that bring the sum.
-    const amounts = shifts
-      .map((shift) => payOfShift(shift, typed).cents)
-      .filter((cents) => cents !== undefined);
-    return { shifts: amounts.length, cents: sumCents(amounts) };
-  }, [hospital, ownPay, shifts]);
+  const work = useAssignmentWork(assignment?.id ?? newId);
+  const expected = useMemo(
+    () =>
+      work
+        ? expectedPay({ ...work, assignment: { ...work.assignment, pay: ownPay }, hospital })
+        : { shifts: 0, cents: 0 },
+    [hospital, ownPay, work],
+  );
 
   const { isDirty } = editor.form.formState;
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */

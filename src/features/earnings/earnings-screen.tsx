@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { allDayNotes } from '@/domain/billing/counted-shifts';
+import { allDayNotes } from '@/domain/billing/priced-shifts';
 import type { EarningsProjection } from '@/domain/earnings/earnings-projection';
 import {
   EARNINGS_DISCLAIMER,

@@ -5,7 +5,6 @@ import { uninvoicedCents } from '@/domain/billing/invoice-amount';
 import { assignmentIncome } from '@/domain/billing/invoices';
 import { payerLabel } from '@/domain/billing/payers';
 import type { PayTerms } from '@/domain/records/pay-terms';
-import { billingTimeZone } from '@/domain/shifts/hospital-days';
 import { compareText } from '@/domain/text/compare-text';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
@@ -39,13 +38,10 @@ export function InvoicesCard({ assignmentId, pay, onOpen }: Props) {
 }
 
 function Invoices({ work, onOpen }: { work: AssignmentWork } & Pick<Props, 'onOpen'>) {
-  const { assignment, hospital, shifts } = work;
+  const { assignment, hospital } = work;
   const today = useToday();
   const deposits = useStore((state) => state.deposits);
-  const income = useMemo(() => {
-    const zone = billingTimeZone(hospital);
-    return assignmentIncome(assignment, shifts, today, hospital?.pay, deposits, zone);
-  }, [assignment, deposits, hospital, shifts, today]);
+  const income = useMemo(() => assignmentIncome(work, today, deposits), [deposits, today, work]);
   const openCents = useMemo(() => uninvoicedCents(work), [work]);
   const invoices = [...(assignment.invoices ?? [])].sort((a, b) => compareText(b.sentOn, a.sentOn));
   const add = () => onOpen('new');

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { TimestampSchema } from '../values/timestamp';
-import { isOfOtherStart } from './shift-reminder-key';
 
 /** An alert as the phone shows it, now or later. */
 export const LocalAlertSchema = z.object({
@@ -23,15 +22,12 @@ const isSame = (a: LocalAlert, b: LocalAlert): boolean =>
   a.url === b.url &&
   Date.parse(a.fireAt) === Date.parse(b.fireAt);
 
-/**
- * What to change so that the planned alerts wait on the phone, and no others. `shown` is what the user
- * hears just now.
- */
+/** What to change so that the planned alerts wait on the phone, and no others. */
 export function diffSchedule(
   planned: readonly LocalAlert[],
   onPhone: readonly LocalAlert[],
   now: number,
-  shown: readonly LocalAlert[] = [],
+  isOutdated: (id: string) => boolean = () => false,
 ): { cancel: string[]; schedule: LocalAlert[] } {
   const plannedById = new Map(planned.map((alert) => [alert.id, alert]));
   const waitingById = new Map(onPhone.map((alert) => [alert.id, alert]));
@@ -39,11 +35,9 @@ export function diffSchedule(
     const same = alerts.get(alert.id);
     return same !== undefined && isSame(same, alert);
   };
-  // Android may bring an alert an hour late: by then it is no longer planned, and still wanted unless
-  // it would name an hour that its shift no longer has.
+  // Android may bring an alert an hour late: by then it is no longer planned, and still wanted.
   const isStillWanted = ({ id, fireAt }: LocalAlert) =>
-    Date.parse(fireAt) <= now &&
-    ![...planned, ...shown].some((alert) => isOfOtherStart(alert.id, id));
+    Date.parse(fireAt) <= now && !isOutdated(id);
   return {
     cancel: onPhone
       .filter((alert) => !isIn(plannedById, alert) && !isStillWanted(alert))

@@ -191,14 +191,8 @@ test('the phone keeps what is planned, and what it has yet to bring', () => {
     alert('off', '17:00'),
     alert('late', '11:59'),
   ];
-  const now = Date.parse(NOON);
-  expect(diffSchedule(planned, onPhone, now)).toEqual({
+  expect(diffSchedule(planned, onPhone, Date.parse(NOON))).toEqual({
     cancel: ['moved', 'lost', 'off'],
     schedule: planned.slice(1),
   });
-
-  const reminder = (start: string) => alert(`shift_starting:s:${local(start)}:2h`, '11:59');
-  const [before, after] = [reminder('2026-03-02 13:59'), reminder('2026-03-02 13:00')];
-  expect(diffSchedule([], [before], now, [after]).cancel).toEqual([before.id]);
-  expect(diffSchedule([], [before], now, [before]).cancel).toEqual([]);
 });

@@ -23,3 +23,9 @@ export function isOfSameShift(key: string, other: string): boolean {
 export function isOfOtherStart(key: string, other: string): boolean {
   return isOfSameShift(key, other) && KEY.exec(key)![0] !== KEY.exec(other)![0];
 }
+
+/** Whether it reminds of a start that no shift has any more. `keys` are those of all reminders now. */
+export function isOutdatedReminder(key: string, keys: readonly string[]): boolean {
+  const start = KEY.exec(key)?.[0];
+  return start !== undefined && !keys.some((each) => each.startsWith(start));
+}

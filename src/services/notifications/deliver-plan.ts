@@ -30,12 +30,14 @@ let areAlarmsSet = false;
 
 /**
  * Shows what is to be shown now, and lets exactly the planned alerts wait on the phone. `note` is
- * told which the phone has taken, also when it fails half-way.
+ * told which the phone has taken, also when it fails half-way. `isOutdated` tells whether an alert that
+ * the phone should have brought by now would say what no longer holds.
  */
 export async function deliverPlan(
   port: NotificationPort,
   { present, scheduled }: Pick<NotificationPlan, 'present' | 'scheduled'>,
   note: (alerts: readonly HeldAlert[]) => void,
+  isOutdated?: (id: string) => boolean,
 ): Promise<PlanDelivery> {
   if (!(await port.isPermitted())) {
     note([]);
@@ -47,7 +49,7 @@ export async function deliverPlan(
 
   const now = clock.now().getTime();
   const onPhone = await port.listScheduled();
-  const changes = diffSchedule(scheduled, onPhone, now, present);
+  const changes = diffSchedule(scheduled, onPhone, now, isOutdated);
   // One that has come since the plan was made is on the phone no more.
   const toSet = scheduled.filter(
     (alert) =>

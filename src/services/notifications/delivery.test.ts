@@ -4,6 +4,7 @@ import { candidateOf, local, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { appActivity } from '@/platform/app-activity';
 import type { PhoneNotification, WaitingNotification } from '@/platform/notifications.types';
+import type { StoreState } from '@/store/state';
 import { initialState, useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { createLocalSession } from '../session/session';
@@ -305,8 +306,34 @@ it('takes the reminder of a shift back when its calendar calls it off', async ()
   expect(state().notificationInbox).toMatchObject([{ category: 'sync_problem' }]);
 });
 
+it('takes a reminder that the phone has yet to bring back only if it no longer holds', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const shift = workTomorrow();
+  const { notificationPreferences } = state();
+  const isLeftAfter = async (change: Partial<StoreState>) => {
+    const before = { session, shifts: [shift], notificationPreferences };
+    useStore.setState({ ...initialState, ...before }, true);
+    phone.waiting.clear();
+    setClock(NOW);
+    await refreshNotifications();
+    const [reminder = ''] = phone.waiting.keys();
+    setClock('2026-03-03T20:30:00.000Z');
+    useStore.setState(change);
+    await refreshNotifications();
+    return phone.waiting.has(reminder);
+  };
+  const soon = { ...notificationPreferences, shiftStartingLead: '12h' } as const;
+  expect(await isLeftAfter({})).toBe(true);
+  expect(await isLeftAfter({ notificationPreferences: soon })).toBe(true);
+  const moved = { ...shift, start: '2026-03-03T21:30:00.000Z' };
+  expect(await isLeftAfter({ shifts: [moved] })).toBe(false);
+  expect(await isLeftAfter({ shifts: [] })).toBe(false);
+});
+
 it('names the hour that holds, however often a shift moves after its reminder', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
+  // Also on a phone whose storage is full.
+  phone.isSaved = false;
   useStore.setState({
     notificationPreferences: {
       categories: { shift_starting: true },

@@ -14,6 +14,7 @@ import { unreadCount } from '@/domain/notifications/inbox';
 import type { NotificationEvent } from '@/domain/notifications/notification-event';
 import { notificationPreferencesOf } from '@/domain/notifications/notification-settings';
 import { planNotifications } from '@/domain/notifications/plan-notifications';
+import { isOutdatedReminder } from '@/domain/notifications/shift-reminder-key';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
@@ -61,8 +62,9 @@ function deliver(news: News): Promise<void> {
       told: [...inbox.flatMap(({ keys }) => keys), ...suppressedKeys],
     };
     const moment = { now, preferences, phone, agingReceiptDays };
+    const events = [...news(state), ...storedEvents(state, moment)];
     const plan = planNotifications({
-      events: [...news(state), ...storedEvents(state, moment)],
+      events,
       preferences,
       inbox,
       suppressedKeys,
@@ -83,10 +85,16 @@ function deliver(news: News): Promise<void> {
     state.noteAlertsOnPhone(notAmong(phone.alerts, rung));
 
     // The next start would begin from what is saved, and alert about the same again. What was to come
-    // later comes now in any case: it no longer waits on the phone.
+    // later comes now in any case, as it no longer waits on the phone, and so does a reminder: the hour
+    // of a shift is better told twice than not at all.
     const isSaved = plan.present.length === 0 || (await isSavedInTime());
-    const present = plan.present.filter(({ id }) => isSaved || findById(phone.alerts, id));
-    await deliverPlan(localChannel, { ...plan, present }, state.noteAlertsOnPhone);
+    const reminders = plan.delivered.flatMap((event) => (event.notBefore ? event.key : []));
+    const present = plan.present.filter(
+      ({ id }) => isSaved || findById(phone.alerts, id) || reminders.includes(id),
+    );
+    const keys = events.map(({ key }) => key);
+    const isOutdated = (id: string) => isOutdatedReminder(id, keys);
+    await deliverPlan(localChannel, { ...plan, present }, state.noteAlertsOnPhone, isOutdated);
     await syncNotificationBadge();
   });
 }

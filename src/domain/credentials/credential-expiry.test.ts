@@ -40,6 +40,7 @@ test('alerts name the most urgent first, and today only what can’t wait', () =
 
 test.each<[what: string, fields: Partial<Credential>, daysLeft: number[]]>([
   ['the same card', {}, [22]],
+  ['one that spells out the name', { name: ' acls' }, [22]],
   ['one without an end', { expiresOn: undefined }, [-700]],
   ['one of another type', { type: 'pals' }, [-700, 22]],
   ['one of another name', { name: 'Instructor' }, [-700, 22]],

@@ -1,8 +1,8 @@
 import { z } from 'zod';
+import { payerKey } from '../billing/payers';
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { licenseTypeOf, type Credential } from '../records/credential';
 import { compareText } from '../text/compare-text';
-import { foldText } from '../text/fold-text';
 import { plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -67,10 +67,10 @@ export function credentialAlerts(
 
 /** The same for cards of which one renews the other. */
 function purposeOf(credential: Credential): string {
-  const { type, state, agency = '', name = '', issuer = '' } = credential;
+  const { type, state, agency = '', issuer = '' } = credential;
   // A physician may be certified by two boards, and only the issuer tells them apart.
   const board = type === 'board_cert' || type === 'other' ? issuer : '';
-  const names = [agency, name, board].map(foldText);
+  const names = [credentialTitle(credential), agency, board].map(payerKey);
   return JSON.stringify([type, state, licenseTypeOf(credential), ...names]);
 }
 

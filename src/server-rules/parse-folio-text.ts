@@ -87,9 +87,9 @@ function readDated({ date, rest }: Dated): Reading {
   if (amountCents > 0 && UNCLEAR_SIGN.test(rest.slice(0, amount.start).slice(-8))) {
     return 'ambiguous_sign';
   }
-  if (amountCents > 0 && CREDIT_WORDS.test(words)) return 'ambiguous_sign';
-  if (PAYMENT_WORDS.test(words)) {
-    if (amountCents > 0) return 'ambiguous_sign';
+  const isPayment = PAYMENT_WORDS.test(words);
+  if (amountCents > 0 && (isPayment || CREDIT_WORDS.test(words))) return 'ambiguous_sign';
+  if (isPayment) {
     return { date, description, amountCents, category: 'payment', confidence: 0.9 };
   }
   return { date, description, amountCents, ...categoryOf(words) };

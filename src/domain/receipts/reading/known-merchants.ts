@@ -31,7 +31,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
     name: 'Delta Air Lines',
     // Towns, hospitals and car washes are called so too. Banks add the number of the ticket, of which
     // the key of a rule keeps seven digits.
-    pattern: /\bdelta(?: *(?:air(?: ?lines?)?\b(?! +cond)|\d{7})|\.com\b)|^ *delta *$/im,
+    pattern: /\bdelta(?: *(?:air(?: ?lines?)?\b(?![ -]+cond)|\d{7})|\.com\b)|^ *delta *$/im,
     category: 'airfare',
     domains: ['delta.com'],
   },
@@ -50,7 +50,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   {
     name: 'Southwest Airlines',
     // Streets, clinics and whole regions are called so too. Banks add the number of the ticket.
-    pattern: /\bsouthwest(?: *(?:air(?:lines?)?\b(?! +cond)|\d{10})|\.com\b)|^ *southwest *$/im,
+    pattern: /\bsouthwest(?: *(?:air(?:lines?)?\b(?![ -]+cond)|\d{10})|\.com\b)|^ *southwest *$/im,
     category: 'airfare',
     domains: ['southwest.com', 'luv.southwest.com'],
   },
@@ -108,8 +108,13 @@ export const DEFAULT_TRUSTED_SENDER_DOMAINS: readonly string[] = KNOWN_MERCHANTS
   ({ domains }) => domains,
 );
 
-export function findKnownMerchant(text: string): KnownMerchant | undefined {
-  return KNOWN_MERCHANTS.find(({ pattern }) => pattern.test(text));
+export function findKnownMerchant(
+  text: string,
+  without?: ReceiptCategory,
+): KnownMerchant | undefined {
+  return KNOWN_MERCHANTS.find(
+    ({ category, pattern }) => category !== without && pattern.test(text),
+  );
 }
 
 /** The merchant whose own domain stands in a text, in a web address or an e-mail address. */

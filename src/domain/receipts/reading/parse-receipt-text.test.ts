@@ -317,7 +317,7 @@ test.each<[lines: string, merchant: string, category: string]>([
   ['200 Shell Road / Luna Tacos', '200 Shell Road?', 'other?'],
   ['WELCOME TO / SHELL OIL 57442', 'Shell', 'fuel'],
   ['National Car Wash', 'National Car Wash?', 'other?'],
-  ['Southwest Air Conditioning', 'Southwest Air Conditioning?', 'other?'],
+  ['Southwest Air-Conditioning', 'Southwest Air-Conditioning?', 'other?'],
   ['DELTA AIR LINES / Ticket 0062341234567', 'Delta Air Lines', 'airfare'],
   ['DELTA / Seat 14C', 'Delta Air Lines', 'airfare'],
   ['CITY OF DELTA / PARKING', 'CITY OF DELTA?', 'parking?'],
@@ -327,11 +327,14 @@ test.each<[lines: string, merchant: string, category: string]>([
   ['Hyatt Regency / Hotel bar / IPA 9.00 / Thank you for visiting Hyatt', 'Hyatt', 'meals?'],
   ['Hilton Riverton / Room service / Room 411 / Club sandwich 18.00', 'Hilton', 'meals?'],
   ['Marriott / Overnight valet 45.00', 'Marriott', 'parking?'],
-  ['Marriott / Starbucks / Latte 5.00', 'Marriott', 'meals?'],
+  ['Hyatt Regency / Table 12 / Burger 18.00', 'Hyatt', 'meals?'],
+  ['Hyatt Regency / Lounge / Check out our specials / Tip 4.00', 'Hyatt', 'meals?'],
+  ['Marriott / Starbucks / Latte 5.00 / Earn Marriott points', 'Marriott', 'meals?'],
   ['Marriott / Gift shop / Scarf 25.00', 'Marriott', 'other?'],
   ['Marriott / Folio 88121 / Room 189.00 / Valet 45.00 / Restaurant 30.00', 'Marriott', 'lodging'],
   ['Hilton / 2 nights / Room 378.00 / Parking 40.00', 'Hilton', 'lodging'],
   ['Hyatt / Arrival 03/01 / Departure 03/03 / Bar 12.00', 'Hyatt', 'lodging'],
+  ['Hyatt / Check In: 03/01/2025 / Room 189.00 / Valet 45.00', 'Hyatt', 'lodging'],
   ['Hyatt / Room charge 189.00', 'Hyatt', 'lodging'],
   ['Marriott Parking', 'Marriott Parking?', 'parking?'],
   ['Your trip / uber.com', 'Uber?', 'ground?'],
@@ -352,6 +355,10 @@ test('an e-mail is known by its sender, and the first known merchant wins', () =
   expect(from('Lyft <no-reply@mail.example>')).toEqual({ value: 'Lyft', confidence: 0.95 });
   expect(from('Receipts <no-reply@aa.com>').value).toBe('American Airlines');
   expect(from('Receipts <no-reply@aaa.com>').value).toBe('Marriott Parking');
+  const ride = 'Marriott Riverton\nTip 3.00';
+  const sender = 'Uber <no-reply@uber.com>';
+  const { category } = parseReceiptText(ride, { referenceDate: REFERENCE_DATE, sender });
+  expect(category).toEqual({ value: 'ground', confidence: 0.9 });
   expect(read('Marriott to airport with Uber').merchant.value).toBe('Uber');
   expect(readingOf(read(''))).toEqual({ category: ['other', 0.2] });
 });

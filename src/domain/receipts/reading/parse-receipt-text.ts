@@ -66,7 +66,9 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
     findKnownMerchant(sender) ?? findMerchantByDomain(sender) ?? (isPaid ? named : undefined);
   const known = sure ?? (named ? undefined : findMerchantByDomain(text));
   if (known) {
-    const extra = named?.category === 'lodging' ? boughtAtHotel(below) : null;
+    // A taxi's receipt may begin with the hotel that it drove to.
+    const isHotel = named?.category === 'lodging' && known.category === 'lodging';
+    const extra = isHotel ? boughtAtHotel(below) : null;
     return {
       merchant: { value: known.name, confidence: sure ? 0.95 : 0.5 },
       category: { value: extra ?? known.category, confidence: sure && !extra ? 0.9 : 0.6 },
@@ -79,15 +81,15 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
   };
 }
 
-/** Only the bill for a room says so, whatever else it lists. */
+/** Only the bill for a room says so, whatever else it lists. Bars say "Check out our specials". */
 const ROOM_BILL =
-  /\b(?:folio|arriv\w*|depart(?!ment)\w*|check-?(?:in|out)|nights?|occupancy|lodging|guest room|room rate)\b/i;
+  /\b(?:folio|arriv\w*|depart(?!ment)\w*|check-?(?:in|out)|check (?:in|out)(?=(?: date| time)?\W*\d)|nights?|occupancy|lodging|guest room|room rate)\b/i;
 
 /** What hotels sell beside rooms, in words that tell less elsewhere. */
 const HOTEL_EXTRAS: readonly (readonly [ReceiptCategory, RegExp])[] = [
   [
     'meals',
-    /\b(?:breakfast|brunch|lunch|dinner|buffet|dining|room service|bistro|tavern|deli|bakery)\b/i,
+    /\b(?:breakfast|brunch|lunch|dinner|buffet|dining|table|room service|bistro|tavern|deli|bakery)\b/i,
   ],
   ['other', /\b(?:shop|store|sundries|spa|salon|pharmacy)\b/i],
 ];
@@ -95,8 +97,8 @@ const HOTEL_EXTRAS: readonly (readonly [ReceiptCategory, RegExp])[] = [
 /** What a slip from a hotel is for, unless it is for a room: its restaurant, its garage, its shop. */
 function boughtAtHotel(below: string): ReceiptCategory | null {
   if (ROOM_BILL.test(below)) return null;
-  const shop = findKnownMerchant(below)?.category;
-  if (shop && shop !== 'lodging') return shop;
+  const shop = findKnownMerchant(below, 'lodging');
+  if (shop) return shop.category;
   const extra = HOTEL_EXTRAS.find(([, words]) => words.test(below));
   return guessCategoryFromText(below, 'lodging') ?? extra?.[0] ?? null;
 }

@@ -105,8 +105,6 @@ async function renewSourceChannels(source: CalendarSourceConnection): Promise<vo
   const unwatched = full.has(provider.id)
     ? []
     : calendarsNeedingChannels(selected, current, horizon);
-  if (unwatched.length + deselected.length + renewed.length === 0) return;
-
   const results = await Promise.allSettled(unwatched.map((id) => watchCalendar(provider, id)));
   const created = results.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []));
   if (results.some((one) => one.status === 'rejected' && isLimitReached(one.reason))) {

@@ -7,6 +7,7 @@ import { linkSources } from './engine/copies/link-sources';
 import { doubleShifts, reconcileGroup } from './engine/fetched-events';
 import { hearEvents } from './engine/heard-events';
 import { knownIdentities, withIdentities, withRemovedCopies } from './engine/next-mirror';
+import { keepAtRenamedHouses } from './engine/renamed-houses';
 import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
 import { twinShifts, withTwinsUnited } from './engine/twin-shifts';
 import { cancelShift, cancelTwin, planRemovals, settleVanished } from './engine/vanished-events';
@@ -26,7 +27,8 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 //   wrote down while one of them lagged behind is settled first, once all agree;
 // - `vanished-events` decides about those that are missing, `mass-removals` whether to ask first;
 // - `fetched-events` takes each of the others into its records: what a shift takes over is decided
-//   in `shift-updates`, and what the user is asked about in `event-review`;
+//   in `shift-updates`, and what the user is asked about in `event-review`; `renamed-houses` then
+//   tells a hospital with a new name from another one;
 // - `next-mirror` remembers what was seen, and `twin-shifts` finds the jobs that were accepted twice.
 // `sync-run` holds what a run knows and changes.
 //
@@ -141,6 +143,7 @@ function reconcileWithPorts(
   for (const group of known) {
     if (!undecided.has(group.identity)) reconcileGroup(run, group);
   }
+  keepAtRenamedHouses(run, state.shifts);
   for (const double of doubleShifts(run, known)) cancelTwin(run, double);
   for (const shift of orphans) cancelShift(run, shift);
   settleVanished(run, plan, identity);

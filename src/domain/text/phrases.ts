@@ -16,6 +16,15 @@ export function joinAnd(items: readonly string[]): string {
   return `${items.slice(0, -1).join(', ')} and ${items.at(-1)}`;
 }
 
+const MOST_NAMED = 4;
+
+/** "a, b, c, d and 2 other days": the first of many, and how many there are beside them. */
+export function joinFirst(items: readonly string[], noun: string): string {
+  const others = items.length - MOST_NAMED;
+  if (others < 2) return joinAnd(items);
+  return joinAnd([...items.slice(0, MOST_NAMED), `${others} other ${noun}s`]);
+}
+
 /** "submitted via" as it begins a line: "Submitted via" */
 export function capitalized(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);

@@ -61,6 +61,7 @@ export const CandidateSheets = memo(function CandidateSheets(props: Props) {
       />
       <IgnoreSheet
         visible={question?.kind === 'ignore' && entry !== undefined}
+        titles={entry ? [entry.title] : []}
         onClose={onClose}
         onIgnore={ignore}
       />

@@ -157,7 +157,12 @@ export function ReviewCandidates({ onDone }: Props) {
           )}
         </CandidateCards>
       </Screen>
-      <IgnoreSheet visible={ignoring} onClose={() => setIgnoring(false)} onIgnore={ignore} />
+      <IgnoreSheet
+        visible={ignoring}
+        titles={selected.map(({ event }) => event.title)}
+        onClose={() => setIgnoring(false)}
+        onIgnore={ignore}
+      />
     </>
   );
 }

@@ -163,6 +163,43 @@ describe('while a sync waits for the calendar', () => {
   });
 });
 
+describe('a schedule that calls a hospital by another name', () => {
+  const PINE = 'Pine Ridge Hospital, Duluth, MN';
+  const LAKEVIEW = 'Lakeview Clinic, Duluth, MN';
+  const CEDAR = 'Cedar Clinic, Duluth, MN';
+
+  it.each<[from: string, to: string[], stay: boolean, changes?: Partial<CalendarEvent>]>([
+    [PINE, [LAKEVIEW, 'Lakeview Clinic ED, Duluth, MN'], true],
+    ['Pine Ridge ED', ['Stonebrook ED', 'Stonebrook'], true],
+    [PINE, [LAKEVIEW], false],
+    [PINE, [LAKEVIEW, LAKEVIEW, PINE], false],
+    [PINE, [LAKEVIEW, 'Harrow Hill Hospital, Duluth, MN'], false],
+    [PINE, [LAKEVIEW, LAKEVIEW, CEDAR], false],
+    [PINE, ['Lakeview Clinic, Fargo, ND', 'Lakeview Clinic, Fargo, ND'], false],
+    [PINE, [LAKEVIEW, LAKEVIEW], false, { end: event('', 10).end }],
+  ])('from %j to %j: its shifts keep their assignment: %s', async (from, to, stay, changes) => {
+    const stored = { title: 'March', startDate: '2026-03-01', endDate: '2026-03-31' };
+    const hospitalId = state().saveHospital({ name: 'Pine Ridge Hospital', location: 'Duluth, MN' });
+    state().saveHospital({ name: 'Cedar Clinic', location: 'Duluth, MN' });
+    const id = state().saveAssignment({ ...stored, hospitalId, status: 'active' });
+    const listed = (places: readonly string[], fields?: Partial<CalendarEvent>) =>
+      places.map((location, day) => event(`${day}`, day * 24, { location, ...fields }));
+    connect();
+    await sync(listed(to.map(() => from)));
+    state().acceptCandidates(state().candidates.map((candidate) => candidate.id), id);
+    const [first] = state().shifts;
+    state().saveShift({ ...first!, notes: 'Gate 4', assignmentId: id });
+    const { start, end } = event('', 96);
+    state().saveShift({ title: 'By hand', start, end, assignmentId: id, source: 'manual' });
+
+    await sync(listed(to, changes));
+    const moved = state().shifts.filter(({ location }) => location && location !== from);
+    expect(new Set(moved.map((shift) => shift.assignmentId === id))).toEqual(new Set([stay]));
+    expect(new Set(moved.map((shift) => shift.hospitalId === hospitalId))).toEqual(new Set([stay]));
+    expect(state().changedShiftIds).toEqual(moved.map((shift) => shift.id));
+  });
+});
+
 describe('a sync', () => {
   it('stores its news, the cursors and its outcome in one step', async () => {
     connect();

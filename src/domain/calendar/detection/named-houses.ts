@@ -169,7 +169,7 @@ export type ShortNames = Record<'location' | 'titleStart' | 'titleEnd', string>;
 
 export function shortNames(
   { title, location = '' }: PlacedEvent,
-  { words }: HospitalWords,
+  { words }: Pick<HospitalWords, 'words'>,
 ): ShortNames {
   // A night at "Mid Coast" is no mid shift, and "w/ Lee" is no house.
   const [own = ''] = title.split(/\bw\/|\bwith\b/i);
@@ -220,6 +220,12 @@ export function houseName(title: string, location: string): string | undefined {
   const end = words.findLastIndex((word) => !isBesideName(word) && !/^[A-Z]{2}$/.test(word));
   const name = words.slice(start, end + 1).join(' ');
   return name.replace(/[^\p{L}\p{N})]+$/u, '') || undefined;
+}
+
+/** The same for comparing shifts, also of a title that names a house in short: "Stonebrook ER". */
+export function houseNameOf({ title, location = '' }: PlacedEvent): string | undefined {
+  const { titleStart, titleEnd } = shortNames({ title }, { words: [] });
+  return houseName(title, location) ?? houseName('', titleStart) ?? houseName('', titleEnd);
 }
 
 /** "Lakeview Medical Center" in "Night Lakeview Medical Center 7a-7p": its capitalised words. */

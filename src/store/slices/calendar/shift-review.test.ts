@@ -160,15 +160,27 @@ describe('ignoring candidates', () => {
   });
 });
 
-it('forgets what was remembered of a restored event alone', () => {
+it('forgets all that would hide a restored event again, and reads the calendars anew', () => {
+  const calendars = [{ id: 'work', name: 'Work', selected: true, cursor: 'seen' }];
+  state().setCalendarConnection({ provider: 'google', calendars });
   const weekly = event('e2', { recurringEventId: 'weekly', title: 'Clinic' });
-  review(candidate('e1'), candidate('e2', { event: weekly }), candidate('e3'));
+  review(candidate('e1'), candidate('e2', { event: weekly }), candidate('e3'), candidate('e4'));
   state().ignoreCandidates(['e1'], 'event');
   state().ignoreCandidates(['e2'], 'series');
   state().ignoreCandidates(['e3'], 'title');
-  for (const id of ['e1', 'e2', 'e3']) state().restoreCandidate(id);
-  expect(state().ignorePatterns.map(({ kind }) => kind)).toEqual(['series', 'title']);
-  expect(state().deletedRecords.ignorePatterns).toHaveLength(1);
+  state().restoreCandidate('e1');
+  expect(state().ignorePatterns.map(({ kind }) => kind)).toEqual(['series']);
+  expect(state().calendar.calendars[0]).not.toHaveProperty('cursor');
+  state().restoreCandidate('e2');
+  expect(state().ignorePatterns).toEqual([]);
+  expect(state().deletedRecords.ignorePatterns).toHaveLength(3);
+  // What was ticked stays ignored, and what only looked like it waits for the next sync.
+  expect(state().candidates).toMatchObject([
+    { status: 'pending' },
+    { status: 'pending' },
+    { status: 'ignored', ignoredBy: 'user' },
+    { status: 'ignored', ignoredBy: 'detection' },
+  ]);
 });
 
 describe('editing an accepted shift', () => {

@@ -163,14 +163,13 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
     restoreCandidate: (candidateId) =>
       set((state) => {
         const restored = named([candidateId]);
-        const own = new Set(restored.map(({ event }) => event.externalId));
-        return {
+        // What is remembered would set it aside again when it next changes, and hides later shifts.
+        const isMeant = (pattern: IgnorePattern) =>
+          restored.some(({ event }) => matchesIgnorePattern(event, [pattern]));
+        return withFullListing(state, {
           candidates: decided(state.candidates, restored, restoredToReview),
-          // What is remembered of this event alone would set it aside again when it next changes.
-          ignorePatterns: state.ignorePatterns.filter(
-            ({ kind, value }) => kind === 'title' || !own.has(value),
-          ),
-        };
+          ignorePatterns: state.ignorePatterns.filter((pattern) => !isMeant(pattern)),
+        });
       }),
 
     removeIgnorePattern: (patternId) =>

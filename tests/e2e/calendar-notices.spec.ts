@@ -1,6 +1,8 @@
 import { expect, type Page } from '@playwright/test';
+import type { EventKey } from '@/domain/records/calendar-event';
 import type { CalendarMirror } from '@/domain/records/calendar-mirror';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
+import type { Shift } from '@/domain/records/shift';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
@@ -53,18 +55,38 @@ test('only calendars that are still read ask what became of their events', async
   context,
   page,
 }) => {
+  const state = physician(TODAY);
+  const ahead = state.shifts.filter(({ start }) => start > NOW).slice(0, 6);
+  const events = ahead.map(({ id }): EventKey => `google:work:${id}`);
+  const followed = ahead.map((shift, i): Shift => {
+    const source = { source: 'google', externalId: shift.id, calendarId: 'work' } as const;
+    return { ...shift, ...source, sourceLinks: events.slice(i, i + 1) };
+  });
+  const shifts = [...state.shifts.filter((shift) => !ahead.includes(shift)), ...followed];
   const held = (calendarId: string): CalendarMirror => ({
     provider: 'google',
     calendarId,
     seenAt: NOW,
     events: [],
-    hold: { at: NOW, missing: 9, mirrored: 12 },
+    hold: { at: NOW, missing: 9, mirrored: 12, events },
   });
   const calendarMirror = [held('work'), held('family')];
-  await storeState(context, { ...physician(TODAY), calendarMirror });
+  await storeState(context, {
+    ...state,
+    shifts,
+    candidates: [],
+    assignmentSuggestions: [],
+    calendarMirror,
+  });
   await page.goto('/calendar');
   const question = page.getByText(/returned far fewer events than usual/);
   await expect(question).toHaveText('Your Locums calendar returned far fewer events than usual');
+  await expect(
+    page.getByText(/^Your shifts on (Mar \d+, ){3}Mar \d+ and 2 other days are missing\./),
+  ).toBeVisible();
+  await page.goto('/review');
+  await expect(question).toBeVisible();
   await button(page, 'Keep everything').click();
   await expect(question).toHaveCount(0);
+  await expect(page.getByText("You're all caught up")).toBeVisible();
 });

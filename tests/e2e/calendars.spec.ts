@@ -308,3 +308,24 @@ test('a sure shift is added without review, and asks only to be confirmed', asyn
   await button(page, 'Confirm').click();
   await expect(added).toBeHidden();
 });
+
+test('who ignored a title too much gets its later shifts back with one of them', async ({
+  context,
+  page,
+}) => {
+  await start(context);
+  let feed = feedOfMarch({ 12: 'ER', 13: 'ER' });
+  await serveFeed(context, () => feed);
+  await connectFeed(page);
+  await button(page, 'Ignore (2)').click();
+  await button(page, /All events called “ER shift”, also future ones$/).click();
+  feed = feedOfMarch({ 12: 'ER', 13: 'ER', 14: 'ER', 15: 'ER' });
+  await comeBackAfter(page, 6);
+  await page.goto('/review');
+  await expect(page.getByText("You're all caught up")).toBeVisible();
+
+  await button(page, 'Show 2 ignored').click();
+  await button(page, 'Restore: ER shift').first().click();
+  await comeBackAfter(page, 6);
+  await expect(page.getByRole('checkbox', { name: /^ER shift, .*Mar 1[2-5]/ })).toHaveCount(3);
+});

@@ -39,6 +39,8 @@ export const MirrorHoldSchema = storedObject({
   at: TimestampSchema,
   missing: z.int().min(0),
   mirrored: z.int().min(0),
+  /** The missing events that lie ahead. */
+  events: z.array(EventKeySchema).optional(),
   /** Absent while the user has not answered. */
   release: MirrorReleaseSchema.optional(),
 });

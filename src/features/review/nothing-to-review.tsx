@@ -15,6 +15,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
 import { AssignmentSuggestions } from './assignment-suggestions';
+import { SyncHoldNotice, useIsSyncHeld } from './sync-hold-notice';
 import { usePendingAssignmentSuggestions } from './use-review-queue';
 
 /** The latest first. */
@@ -26,14 +27,22 @@ const selectIgnored = selector(['candidates'], ({ candidates }): readonly Candid
 
 const IGNORED_SHOWN = 20;
 
-/** The review screen when no shift waits: perhaps an assignment does, or an event was ignored. */
+/**
+ * The review screen when no shift waits: perhaps an assignment does, a calendar has a question, or
+ * an event was ignored.
+ */
 export function NothingToReview({ onDone }: { onDone: () => void }) {
   const assignmentBlocks = usePendingAssignmentSuggestions().length;
+  const isHeld = useIsSyncHeld();
   const ignored = useStore(selectIgnored);
   const [ignoredOpen, setIgnoredOpen] = useState(false);
   const { shown, toggle } = useCapped(ignored, IGNORED_SHOWN);
   return (
-    <Screen centered={assignmentBlocks === 0} footer={<Button label="Done" onPress={onDone} />}>
+    <Screen
+      centered={assignmentBlocks === 0 && !isHeld}
+      footer={<Button label="Done" onPress={onDone} />}
+    >
+      <SyncHoldNotice />
       {assignmentBlocks > 0 ? (
         <View style={styles.texts}>
           <Text accessibilityRole="header" style={type.h2}>
@@ -45,7 +54,7 @@ export function NothingToReview({ onDone }: { onDone: () => void }) {
             No shifts are waiting. Confirm or ignore the assignment dates below, then tap Done.
           </Text>
         </View>
-      ) : (
+      ) : isHeld ? null : (
         <EmptyState
           icon="checkmark-done-outline"
           title="You're all caught up"

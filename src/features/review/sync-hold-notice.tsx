@@ -3,7 +3,11 @@ import {
   connectedSource,
   sourceConnectionsOf,
 } from '@/domain/calendar/connection/source-connections';
-import { holdsToAnswer, syncHoldTitle } from '@/domain/calendar/review/held-calendars';
+import {
+  holdsToAnswer,
+  syncHoldText,
+  syncHoldTitle,
+} from '@/domain/calendar/review/held-calendars';
 import type { CalendarMirror, MirrorRelease } from '@/domain/records/calendar-mirror';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { selector } from '@/store/selector';
@@ -13,26 +17,34 @@ import { ButtonRow } from '@/ui/components/button-row';
 import { Callout } from '@/ui/components/callout';
 import { space } from '@/ui/theme/tokens';
 
-type HeldCalendar = { readonly held: CalendarMirror; readonly name: string | undefined };
+type HeldCalendar = {
+  readonly held: CalendarMirror;
+  readonly title: string;
+  readonly text: string;
+};
 
 const selectHeldCalendars = selector(
-  ['calendar', 'calendarMirror'],
-  ({ calendar, calendarMirror }): readonly HeldCalendar[] =>
-    holdsToAnswer(calendarMirror, sourceConnectionsOf(calendar)).map((held) => {
-      const source = connectedSource(calendar, held.provider);
-      return { held, name: source?.calendars.find(({ id }) => id === held.calendarId)?.name };
+  ['calendar', 'calendarMirror', 'shifts'],
+  ({ calendar, calendarMirror, shifts }): readonly HeldCalendar[] =>
+    holdsToAnswer(calendarMirror, sourceConnectionsOf(calendar)).flatMap((held) => {
+      const { calendarId, hold, provider } = held;
+      const source = connectedSource(calendar, provider);
+      const name = source?.calendars.find(({ id }) => id === calendarId)?.name;
+      const title = syncHoldTitle(provider, name);
+      return hold ? [{ held, title, text: syncHoldText(hold, shifts) }] : [];
     }),
 );
 
+/** Whether a calendar waits for that answer, and may have more to offer. */
+export function useIsSyncHeld(): boolean {
+  return useStore(selectHeldCalendars).length > 0;
+}
+
 /** Asks whether so many events really vanished from a calendar, before any shift goes with them. */
 export function SyncHoldNotice() {
-  return useStore(selectHeldCalendars).map(({ held, name }) => (
+  return useStore(selectHeldCalendars).map(({ held, title, text }) => (
     <View key={`${held.provider}:${held.calendarId}`} style={styles.notice}>
-      <Callout
-        tone="warn"
-        title={syncHoldTitle(held.provider, name)}
-        body="We didn't change anything. If you removed those events, apply the changes: their shifts go to review, nothing is deleted."
-      />
+      <Callout tone="warn" title={title} body={text} />
       <ButtonRow>
         <Button
           label="Keep everything"

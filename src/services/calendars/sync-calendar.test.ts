@@ -179,14 +179,20 @@ describe('a schedule that calls a hospital by another name', () => {
     [PINE, [LAKEVIEW, LAKEVIEW], false, { end: event('', 10).end }],
   ])('from %j to %j: its shifts keep their assignment: %s', async (from, to, stay, changes) => {
     const stored = { title: 'March', startDate: '2026-03-01', endDate: '2026-03-31' };
-    const hospitalId = state().saveHospital({ name: 'Pine Ridge Hospital', location: 'Duluth, MN' });
+    const hospitalId = state().saveHospital({
+      name: 'Pine Ridge Hospital',
+      location: 'Duluth, MN',
+    });
     state().saveHospital({ name: 'Cedar Clinic', location: 'Duluth, MN' });
     const id = state().saveAssignment({ ...stored, hospitalId, status: 'active' });
     const listed = (places: readonly string[], fields?: Partial<CalendarEvent>) =>
       places.map((location, day) => event(`${day}`, day * 24, { location, ...fields }));
     connect();
     await sync(listed(to.map(() => from)));
-    state().acceptCandidates(state().candidates.map((candidate) => candidate.id), id);
+    state().acceptCandidates(
+      state().candidates.map((candidate) => candidate.id),
+      id,
+    );
     const [first] = state().shifts;
     state().saveShift({ ...first!, notes: 'Gate 4', assignmentId: id });
     const { start, end } = event('', 96);

@@ -75,8 +75,11 @@ export type GuardedRemovals = {
   pastRemovals: MissingEvent[];
 };
 
-/** By `mirrorKeyOf`: how many events each held calendar lost, and of how many. */
-export type HeldCalendars = ReadonlyMap<string, Pick<MirrorHold, 'missing' | 'mirrored'>>;
+/** What a held calendar lost, and of how many events. */
+type Loss = Pick<MirrorHold, 'missing' | 'mirrored' | 'events'>;
+
+/** By `mirrorKeyOf`. */
+export type HeldCalendars = ReadonlyMap<string, Loss>;
 
 /**
  * Holds the calendars that lost most of their events, and removes what is gone from the others. The
@@ -88,14 +91,17 @@ export function guardRemovals(
   past: readonly CalendarDiff[],
   isGone: (missing: MissingEvent) => boolean,
 ): GuardedRemovals {
-  const held = new Map<string, Pick<MirrorHold, 'missing' | 'mirrored'>>();
+  const held = new Map<string, Loss>();
   const tombstones = ahead.flatMap((diff) => {
     const gone = diff.missing.filter(isGone);
     const { missing, mirrored } = countedFor(diff, gone.length, past, isGone);
     const release = diff.mirror.hold?.release;
     const isDoubtful = missing > 0 && mirrored > 1 && isEmptied(diff, past);
     const verdict = isDoubtful && !release ? 'hold' : port.guard(missing, mirrored, release);
-    if (verdict === 'hold') held.set(mirrorKeyOf(diff.mirror), { missing, mirrored });
+    if (verdict === 'hold') {
+      const events = gone.map(({ key }) => key);
+      held.set(mirrorKeyOf(diff.mirror), { missing, mirrored, events });
+    }
     return verdict === 'apply' ? gone : [];
   });
   const pastRemovals = past.flatMap(({ mirror, mirrored, missing }) => {

@@ -41,7 +41,12 @@ export function keepAtRenamedHouses(run: SyncRun, shifts: readonly Shift[]): voi
     for (const { before, after } of left) {
       const { hospitalId: at, userEditedFields } = before;
       const edited = userEditedFields && { userEditedFields };
-      changes.updatedShifts.push({ ...after, assignmentId, ...(at && { hospitalId: at }), ...edited });
+      changes.updatedShifts.push({
+        ...after,
+        assignmentId,
+        ...(at && { hospitalId: at }),
+        ...edited,
+      });
     }
   }
 }

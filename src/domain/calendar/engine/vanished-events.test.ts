@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { CalendarEvent } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { releaseMirrorHold } from '../review/held-calendars';
@@ -92,7 +92,9 @@ describe('a calendar that lost most of its events', () => {
     const patch = sync(known.slice(missing), { shifts, mirror: mirrorOf([WORK], known) });
     expect(patch.updatedShifts).toHaveLength(outcome === 'held' ? 0 : missing);
     expect(patch.mirror?.[0]?.hold).toEqual(
-      outcome === 'held' ? { at: NOW, missing, mirrored } : undefined,
+      outcome === 'held'
+        ? { at: NOW, missing, mirrored, events: known.slice(0, missing).map(eventKey) }
+        : undefined,
     );
   });
 
@@ -107,7 +109,8 @@ describe('a calendar that lost most of its events', () => {
     const held = sync([], { shifts, mirror: mirrorOf([WORK], events) }).mirror ?? [];
     const patch = sync([], { shifts, mirror: held }, [WORK], '2025-03-16T12:00:00.000Z');
     expect(patch.updatedShifts).toEqual([]);
-    expect(patch.mirror?.[0]?.hold).toEqual({ at: NOW, missing: 8, mirrored: 8 });
+    const ahead = events.slice(5).map(eventKey);
+    expect(patch.mirror?.[0]?.hold).toEqual({ at: NOW, missing: 8, mirrored: 8, events: ahead });
   });
 
   it('hides nothing that was dragged into it and is then removed', () => {

@@ -1,11 +1,18 @@
+import { formatShortDateKey } from '../../dates/format-dates';
 import type { CalendarSourceConnection } from '../../records/calendar-connection';
 import type { CalendarProviderId } from '../../records/calendar-event';
 import type {
   CalendarMirror,
+  MirrorHold,
   MirrorRelease,
   SnapshotCalendar,
 } from '../../records/calendar-mirror';
+import type { Shift } from '../../records/shift';
+import { shiftCalendarDays } from '../../shifts/shift-days';
+import { compareText } from '../../text/compare-text';
+import { joinFirst } from '../../text/phrases';
 import { mirrorKeyOf } from '../calendar-mirror';
+import { isStanding, ownEventKeys } from '../event-links';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 
 /** Writes down the user's answer; the next complete read of the calendar acts on it. */
@@ -44,6 +51,22 @@ export function syncHoldTitle(provider: CalendarProviderId, calendarName?: strin
   return collapseRepeatedWords(
     `Your ${syncHoldSourceName(provider, calendarName)} returned far fewer events than usual`,
   );
+}
+
+/** Asks about the shifts of its missing events, by their days. */
+export function syncHoldText({ events = [] }: MirrorHold, shifts: readonly Shift[]): string {
+  const missing = new Set(events);
+  const days = shifts
+    .filter((shift) => isStanding(shift) && ownEventKeys(shift).some((key) => missing.has(key)))
+    .map((shift) => shiftCalendarDays(shift).from)
+    .sort(compareText);
+  const named = joinFirst([...new Set(days)].map(formatShortDateKey), 'day');
+  const lost = days.length === 1 ? `Your shift on ${named} is` : `Your shifts on ${named} are`;
+  return [
+    ...(days.length > 0 ? [`${lost} missing.`] : []),
+    "We didn't change anything, and offer no new shifts from there until you answer.",
+    'If you removed those events, apply the changes: their shifts go to review, nothing is deleted.',
+  ].join(' ');
 }
 
 export function syncHoldSourceName(provider: CalendarProviderId, calendarName = ''): string {

@@ -161,7 +161,9 @@ describe('ignoring candidates', () => {
 });
 
 it('forgets all that would hide a restored event again, and reads the calendars anew', () => {
-  const calendars = [{ id: 'work', name: 'Work', selected: true, cursor: 'seen' }];
+  const window = { from: NOW, to: LATER };
+  const cursor = { kind: 'google', syncToken: 'seen', window } as const;
+  const calendars = [{ id: 'work', name: 'Work', selected: true, cursor }];
   state().setCalendarConnection({ provider: 'google', calendars });
   const weekly = event('e2', { recurringEventId: 'weekly', title: 'Clinic' });
   review(candidate('e1'), candidate('e2', { event: weekly }), candidate('e3'), candidate('e4'));

@@ -126,6 +126,28 @@ test('an assignment is closed out step by step, and one tap is one step', async 
   await expect(status).toHaveAccessibleName('Reimbursement status: Approved, 2 of 3 stages');
 });
 
+test('what went out before the last day is claimed once more only by choice', async ({ page }) => {
+  await open(page, '/reports');
+  await page.getByRole('radio', { name: 'Lakeshore General March' }).click();
+  await press(page, 'CSV');
+  await andSave(page, () => press(page, 'Mark submitted'));
+  await page.goto(MARCH.replace('assignment', 'closeout'));
+  await expect(page.getByText(/^All of it was submitted before\. Sending it would/)).toBeVisible();
+  await press(page, 'CSV');
+  await expect(page.getByText('Its receipts were submitted before.')).toBeVisible();
+  await press(page, 'Not now');
+
+  const status = page.getByRole('progressbar');
+  await press(page, 'Mark as submitted');
+  await expect(status).toHaveAccessibleName(/Submitted/);
+  await press(page, /^Undo: /);
+  await andSave(page, () => press(page, 'Mark as submitted'));
+  await expect(page.getByText(/of expected pay isn’t invoiced yet\.$/)).toBeVisible();
+  await page.goto('/');
+  await press(page, /^Lakeshore General March, Submitted · \$[\d,.]+ not invoiced/);
+  await expect(status).toHaveAccessibleName(/Submitted/);
+});
+
 /** February was sent; its taxi turned up afterwards. */
 function sentWithoutTaxi(state: State): State {
   const sent = state.assignments.find(({ id }) => FEBRUARY.endsWith(id));

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { allocationOf, receiptOf, shiftOn } from '../receipts/test-records';
 import { assignmentOf } from '../shifts/test-records';
-import { assignmentsAwaitingPayment, closeoutCandidates, previousStatus } from './close-out';
+import {
+  assignmentsAwaitingPayment,
+  closeoutCandidates,
+  closeoutSummary,
+  previousStatus,
+  sentAlreadyText,
+} from './close-out';
 import {
   reimbursementRowInput,
   reimbursementRowLabel,
@@ -53,6 +59,24 @@ test('a receipt that was sent after its claim was paid is awaited like any other
     ['approved', 'approved'],
     ['late', 'submitted'],
   ]);
+});
+
+test.each([
+  [['none', 'none'], /^If this report has gone out, mark it submitted\.$/],
+  [['submitted', 'none', 'none'], /^1 of 3 lines was submitted before\. Sending it would/],
+  [['submitted', 'none', 'submitted'], /^2 of 3 lines were submitted before\. Sending them would/],
+  [['submitted', 'reimbursed'], /^All of it was submitted before\./],
+] as const)('before a report goes out with lines that are %j', (states, text) => {
+  const ids = states.map((_, i) => `r${i}`);
+  const records = {
+    assignments: [],
+    hospitals: [],
+    shifts: [shiftOn('2026-03-02', { id: 's', assignmentId: 'a' })],
+    receipts: states.map((reimbursement, i) => receiptOf({ id: `r${i}`, reimbursement })),
+    allocations: ids.map((id) => allocationOf({ id, receiptId: id, shiftId: 's' })),
+  };
+  const { report } = closeoutSummary(assignmentOf('a'), records, '2026-03-05T12:00:00.000Z');
+  expect(sentAlreadyText(report)).toMatch(text);
 });
 
 test('each step has one before it', () => {

@@ -6,7 +6,7 @@ import {
   type AssignmentStatus,
 } from '../records/assignment';
 import type { ReportScope } from '../records/report';
-import { buildReport, type ExpenseReport } from '../reports/expense-report';
+import { buildReport, dueRows, isSubmitted, type ExpenseReport } from '../reports/expense-report';
 import { shiftsInScope, type ReportContext } from '../reports/report-scope';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
@@ -89,6 +89,19 @@ export function closeoutSummary(
   generatedAt: Timestamp,
 ): CloseoutSummary {
   return { assignment, report: buildReport(scopeOf(assignment), records, generatedAt) };
+}
+
+/** What to think of before a report goes out: the payer may have some of it, or all. */
+export function sentAlreadyText(report: ExpenseReport): string {
+  const due = dueRows(report);
+  const sent = due.filter(isSubmitted).length;
+  if (sent === 0) return 'If this report has gone out, mark it submitted.';
+  if (sent === due.length) {
+    return 'All of it was submitted before. Sending it would ask for it again.';
+  }
+  const [were, it] = sent === 1 ? ['was', 'it'] : ['were', 'them'];
+  const lines = `${sent} of ${due.length} lines ${were} submitted before.`;
+  return `${lines} Sending ${it} would ask for ${it} again.`;
 }
 
 /** What was sent for an assignment, and what has come in since. */

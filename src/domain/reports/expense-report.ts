@@ -205,6 +205,11 @@ export function isPaidBack({ reimbursement }: ReportRow): boolean {
   return reimbursement === 'reimbursed';
 }
 
+/** Whether the payer has been asked for it. */
+export function isSubmitted({ reimbursement }: ReportRow): boolean {
+  return reimbursement !== 'none';
+}
+
 /** The lines that a payer still owes, those without an exchange rate too. */
 export function dueRows({ rows }: Pick<ExpenseReport, 'rows'>): ReportRow[] {
   return rows.filter((row) => isReimbursable(row) && !isPaidBack(row));

@@ -1,5 +1,9 @@
 import { Stack } from 'expo-router';
-import { isCloseoutCandidate, type CloseoutSummary } from '@/domain/assignments/close-out';
+import {
+  isCloseoutCandidate,
+  sentAlreadyText,
+  type CloseoutSummary,
+} from '@/domain/assignments/close-out';
 import { isNothingDue } from '@/domain/reports/expense-report';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
@@ -18,7 +22,7 @@ import { UnmatchedReceipts } from '../reports/unmatched-receipts';
 import { useReportExport } from '../reports/use-report-export';
 import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { ClaimedReport, ClaimSummary, StepButton } from './claim-pieces';
-import { CLOSE_WITHOUT_REPORT } from './reimbursement-steps';
+import { CLOSE_WITHOUT_REPORT, MARK_SUBMITTED } from './reimbursement-steps';
 import { SentClaim } from './sent-claim';
 import { useCloseoutSummary } from './use-assignments';
 
@@ -76,6 +80,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
         <NothingDue assignment={assignment} report={report} />
       ) : null}
       <ClaimedReport report={report} toSend />
+      {isNothingDue(report) ? null : <SentAlready assignment={assignment} report={report} />}
       {hasContent ? <HistoryAppendixToggle value={withHistory} onChange={setWithHistory} /> : null}
     </Screen>
   );
@@ -93,6 +98,21 @@ function NothingDue({ assignment, report }: CloseoutSummary) {
       </Text>
       <StepButton
         step={CLOSE_WITHOUT_REPORT}
+        assignment={assignment}
+        report={report}
+        variant="secondary"
+      />
+    </Card>
+  );
+}
+
+/** The report has gone out, and the app doesn't know. */
+function SentAlready({ assignment, report }: CloseoutSummary) {
+  return (
+    <Card title="Sent already?">
+      <Text style={type.small}>{sentAlreadyText(report)}</Text>
+      <StepButton
+        step={MARK_SUBMITTED}
         assignment={assignment}
         report={report}
         variant="secondary"

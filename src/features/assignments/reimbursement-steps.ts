@@ -24,6 +24,14 @@ export type ReimbursementStep = {
   readonly haptic: HapticKind;
 };
 
+/** Its label differs from that of the question after sending, which may stand there at once. */
+export const MARK_SUBMITTED: ReimbursementStep = {
+  label: 'Mark as submitted',
+  to: 'submitted',
+  message: ({ title }) => `${title} marked submitted.`,
+  haptic: 'selection',
+};
+
 export const MARK_APPROVED: ReimbursementStep = {
   label: 'Mark approved',
   to: 'approved',

@@ -24,7 +24,6 @@ const GLYPHS: Readonly<Record<StatusGlyph, IconName>> = {
 type Props = ReimbursementRowInput & {
   title: string;
   reimbursableCents?: Cents;
-  /** Of an assignment that isn't closed out yet. */
   uninvoicedCents?: Cents;
   onPress: () => void;
 };

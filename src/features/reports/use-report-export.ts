@@ -3,7 +3,12 @@ import { closeoutSummary, isReadyToClose } from '@/domain/assignments/close-out'
 import { formatCents } from '@/domain/money/format-cents';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReportScope } from '@/domain/records/report';
-import { dueRows, type ExpenseReport, type ReportRow } from '@/domain/reports/expense-report';
+import {
+  dueRows,
+  isSubmitted,
+  type ExpenseReport,
+  type ReportRow,
+} from '@/domain/reports/expense-report';
 import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
@@ -40,15 +45,17 @@ export function useReportExport({ notYetSubmitted = false, isCloseOut = false }:
     const records = selectReportContext(useStore.getState());
     const sent = await exportReport(scope, format, { history: withHistory, notYetSubmitted });
     const assignment = closingAssignment(scope);
-    // An assignment moves on with all that it is owed, and otherwise nothing that was sent before.
-    const moving = assignment
-      ? dueRows(closeoutSummary(assignment, records, sent.generatedAt).report)
-      : unsentRows(sent);
-    promptMarkSubmitted(moving, assignment, () => {
+    const unsent = unsentRows(sent);
+    // An assignment that is owed something moves on, also when all of that was sent before.
+    const isOwed =
+      assignment &&
+      dueRows(closeoutSummary(assignment, records, sent.generatedAt).report).length > 0;
+    if (unsent.length === 0 && !isOwed) return;
+    promptMarkSubmitted(unsent, assignment, () => {
       settleUndo();
       const { setAssignmentStatus, markSharesSubmitted } = useStore.getState();
       // What was linked since is not in the file.
-      const shareIds = unsentRows(sent).map(({ allocationId }) => allocationId);
+      const shareIds = unsent.map(({ allocationId }) => allocationId);
       // Another phone may have moved the assignment on while the question stood there.
       const current = closingAssignment(scope);
       if (current) setAssignmentStatus(current.id, 'submitted', shareIds);
@@ -64,7 +71,7 @@ function isOver(assignment: Assignment | undefined): boolean {
 }
 
 function unsentRows(report: ExpenseReport): ReportRow[] {
-  return dueRows(report).filter(({ reimbursement }) => reimbursement === 'none');
+  return dueRows(report).filter((row) => !isSubmitted(row));
 }
 
 function promptMarkSubmitted(
@@ -72,7 +79,18 @@ function promptMarkSubmitted(
   assignment: Assignment | undefined,
   markSubmitted: () => void,
 ): void {
-  if (rows.length === 0) return;
+  showDialog(
+    assignment ? `Mark ${assignment.title} as submitted?` : 'Mark as submitted?',
+    rows.length > 0 ? movingText(rows) : 'Its receipts were submitted before.',
+    [
+      { text: 'Not now', style: 'cancel' },
+      { text: 'Mark submitted', onPress: markSubmitted },
+    ],
+  );
+}
+
+/** "2 reimbursable receipts ($310.00) move to Submitted so you can track payment." */
+function movingText(rows: readonly ReportRow[]): string {
   const receipts = new Set(rows.map(({ receiptId }) => receiptId)).size;
   // What has no exchange rate is claimed in its own currency.
   const amounts = new Map<string | undefined, Cents>();
@@ -82,12 +100,5 @@ function promptMarkSubmitted(
   const amount = joinAnd([...amounts].map(([currency, cents]) => formatCents(cents, currency)));
   const count = plural(receipts, 'reimbursable receipt');
   const verb = pluralVerb(receipts, 'moves', 'move');
-  showDialog(
-    assignment ? `Mark ${assignment.title} as submitted?` : 'Mark as submitted?',
-    `${count} (${amount}) ${verb} to Submitted so you can track payment.`,
-    [
-      { text: 'Not now', style: 'cancel' },
-      { text: 'Mark submitted', onPress: markSubmitted },
-    ],
-  );
+  return `${count} (${amount}) ${verb} to Submitted so you can track payment.`;
 }

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { reimbursementRowInput } from '@/domain/assignments/reimbursement-row';
 import { pathTo } from '@/domain/paths';
+import type { Assignment } from '@/domain/records/assignment';
 import type { Id } from '@/domain/values/id';
 import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
@@ -28,14 +29,11 @@ export function Reimbursement() {
         onPress={() => open(candidate.assignment.id)}
       />
     )),
-    ...awaiting.map(({ id, title, status }) => (
-      <ReimbursementRow
-        key={id}
-        status={status}
-        matchedCount={0}
-        unmatchedCount={0}
-        title={title}
-        onPress={() => open(id)}
+    ...awaiting.map((assignment) => (
+      <AwaitingRow
+        key={assignment.id}
+        assignment={assignment}
+        onPress={() => open(assignment.id)}
       />
     )),
   ]);
@@ -50,7 +48,7 @@ export function Reimbursement() {
 
 type CloseoutProps = CloseoutSummary & { onPress: () => void };
 
-/** A component of its own: the pay is worked out only for the rows that are shown. */
+// Components of their own: the pay is worked out only for the rows that are shown.
 const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutProps) {
   const { assignment, report, onPress } = props;
   return (
@@ -58,6 +56,21 @@ const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutProps) {
       {...reimbursementRowInput(assignment.status, report)}
       title={assignment.title}
       reimbursableCents={report.totals.dueCents}
+      uninvoicedCents={useUninvoicedCents(assignment.id)}
+      onPress={onPress}
+    />
+  );
+});
+
+type AwaitingProps = { assignment: Assignment; onPress: () => void };
+
+const AwaitingRow = registerListRow(function AwaitingRow({ assignment, onPress }: AwaitingProps) {
+  return (
+    <ReimbursementRow
+      status={assignment.status}
+      matchedCount={0}
+      unmatchedCount={0}
+      title={assignment.title}
       uninvoicedCents={useUninvoicedCents(assignment.id)}
       onPress={onPress}
     />

@@ -201,4 +201,9 @@ test('the rule with the narrowest scope applies, and what it proposes must be co
     confidence: 0.6,
   });
   expect(applyMerchantRule(fields, atH, 'default').category.confidence).toBe(1);
+
+  const hotel = rule({ merchantKey: merchantKey('Hyatt Regency'), category: 'lodging' });
+  expect(applyMerchantRule(fields, hotel, 'suggest')).toBe(fields);
+  const unread = { ...fields, category: { value: null, confidence: 0 } };
+  expect(applyMerchantRule(unread, hotel, 'suggest').category.value).toBe('lodging');
 });

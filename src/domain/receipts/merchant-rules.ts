@@ -70,6 +70,9 @@ export function applyMerchantRule(
   mode: 'default' | 'suggest',
 ): ExtractedFields {
   if (!rule || fields.category.value === rule.category) return fields;
+  // That a hotel is lodging, which is known without a rule, says nothing about a dinner there.
+  const isKnown = findKnownMerchant(rule.merchantKey)?.category === rule.category;
+  if (isKnown && fields.category.confidence >= RULE_SUGGESTION_CONFIDENCE) return fields;
   const confidence = mode === 'default' ? 1 : RULE_SUGGESTION_CONFIDENCE;
   return { ...fields, category: { value: rule.category, confidence } };
 }

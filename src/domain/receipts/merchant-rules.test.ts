@@ -47,7 +47,7 @@ test.each([
   ['Uber trip', 'uber'],
   ['Delta Dental', 'delta dental'],
   ['delta 0062341', 'delta air lines'],
-  ['DELTA AIR 0062341234567', 'delta air lines'],
+  ['DELTA AIR0062341234567', 'delta air lines'],
   ['Delta Air Conditioning', 'delta air conditioning'],
   ['Delta County Memorial Hospital', 'delta county memorial hospital'],
   ['Southwest', 'southwest airlines'],

@@ -31,7 +31,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
     name: 'Delta Air Lines',
     // Towns, hospitals and car washes are called so too. Banks add the number of the ticket, of which
     // the key of a rule keeps seven digits.
-    pattern: /\bdelta(?: *(?:air(?: ?lines?)?\b(?![ -]+cond)|\d{7})|\.com\b)|^ *delta *$/im,
+    pattern: /\bdelta(?: *(?:air(?: ?lines?)?(?![a-z]|[ -]+cond)|\d{7})|\.com\b)|^ *delta *$/im,
     category: 'airfare',
     domains: ['delta.com'],
   },
@@ -50,7 +50,8 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   {
     name: 'Southwest Airlines',
     // Streets, clinics and whole regions are called so too. Banks add the number of the ticket.
-    pattern: /\bsouthwest(?: *(?:air(?:lines?)?\b(?![ -]+cond)|\d{10})|\.com\b)|^ *southwest *$/im,
+    pattern:
+      /\bsouthwest(?: *(?:air(?:lines?)?(?![a-z]|[ -]+cond)|\d{10})|\.com\b)|^ *southwest *$/im,
     category: 'airfare',
     domains: ['southwest.com', 'luv.southwest.com'],
   },

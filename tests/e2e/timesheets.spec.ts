@@ -160,6 +160,36 @@ test('an assignment of years lists the weeks around today first', async ({ page 
   await expect(weeks).toHaveCount(35);
 });
 
+test('signed weeks and late shifts stay in reach when an assignment’s dates move', async ({
+  page,
+}) => {
+  await open(page, `/assignment/${ASSIGNMENT}`, (state) => {
+    const signed = state.timesheets.find(({ id }) => DRAFT.endsWith(id))!;
+    const signOff = { name: 'Ada', signedAt: `${TODAY}T12:00:00Z`, statement: 'Right.' };
+    Object.assign(signed, { status: 'approved', signOff: { ...signOff, method: 'typed' } });
+    const dates = { startDate: '2026-03-08', endDate: '2026-03-10' };
+    Object.assign(
+      state.assignments.find(({ id }) => id === ASSIGNMENT)!,
+      dates,
+    );
+    const first = state.shifts.find(({ assignmentId }) => assignmentId === ASSIGNMENT)!;
+    const late = { start: '2026-03-17T12:00:00.000Z', end: '2026-03-18T00:00:00.000Z' };
+    const { assignmentId: _none, ...loose } = { ...first, id: 'loose', ...late };
+    state.shifts.push({ ...first, ...late, id: 'late' }, loose);
+    return state;
+  });
+  await press(page, 'Delete assignment');
+  await expect(page.getByText(/1 signed timesheet (is|are) deleted with it\.$/)).toBeVisible();
+  await press(page, 'Cancel');
+  await press(page, /^Timesheets/);
+  await expect(
+    page.getByRole('button', { name: /^Mar \d – Mar 7, 2026.*Approved$/ }),
+  ).toBeVisible();
+  await press(page, /^Mar 15 – Mar 21, 2026, 1 shift/);
+  await press(page, 'Add missing shifts');
+  await expect(page.getByRole('alert')).toHaveText(/^A shift in this week has no assignment\./);
+});
+
 test.describe('after the flight home', () => {
   test.use({ timezoneId: 'America/New_York' });
 

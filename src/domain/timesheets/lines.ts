@@ -5,14 +5,13 @@ import { startOfDateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
-import { outboundShifts } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { wholeDays } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { toTimestamp } from '../values/timestamp';
-import { presentWeek } from './pay-weeks';
+import { presentWeek, shiftsToSign } from './worked-weeks';
 
 // What a timesheet takes from the shifts of its assignment. Days and midnights are those of the
 // hospital.
@@ -22,18 +21,8 @@ import { presentWeek } from './pay-weeks';
  * Shifts that an approver has signed already, on a timesheet of other days, are left out.
  */
 export function timesheetLinesFromShifts(work: AssignmentWork, week: DateRange): TimesheetLine[] {
-  const { assignment, hospital, shifts, timesheets } = work;
-  const zone = billingTimeZone(hospital);
-  const signed = new Set(
-    timesheets
-      .filter(({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved')
-      .flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)),
-  );
-  const countable = outboundShifts(shifts).filter(
-    ({ id, assignmentId, deletedAt }) =>
-      assignmentId === assignment.id && !deletedAt && !signed.has(id),
-  );
-  return startingWithin(week, countable, (shift) => shiftDayInZone(shift, zone))
+  const zone = billingTimeZone(work.hospital);
+  return startingWithin(week, shiftsToSign(work), (shift) => shiftDayInZone(shift, zone))
     .map((shift) => lineOfShift(shift, zone))
     .sort((a, b) => Date.parse(a.start) - Date.parse(b.start));
 }
@@ -93,7 +82,7 @@ function isSameWork(line: KnownLine, { start, end }: Pick<Shift, 'start' | 'end'
 export function presentTimesheet(timesheet: Timesheet, work: AssignmentWork): Timesheet {
   if (timesheet.status !== 'draft') return timesheet;
   const { periodStart, periodEnd, createdAt, updatedAt, lines } = timesheet;
-  const week = presentWeek(timesheet, work.assignment) ?? { from: periodStart, to: periodEnd };
+  const week = presentWeek(timesheet, work) ?? { from: periodStart, to: periodEnd };
   return {
     ...timesheet,
     periodStart: week.from,

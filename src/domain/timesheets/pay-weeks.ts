@@ -42,16 +42,13 @@ export function timesheetOfWeek(
     )[0];
 }
 
-/** The pay week of a timesheet as its assignment has it now; nothing when it has none any more. */
-export function presentWeek(
-  { periodStart }: Pick<Timesheet, 'periodStart'>,
-  assignment: Assignment,
-): DateRange | undefined {
-  const week = payWeekOf(periodStart);
-  return timesheetPeriods(assignment).find(({ from }) => payWeekOf(from) === week);
+/** From Sunday to Saturday, whatever the days of an assignment. */
+export function wholeWeek(day: DateKey): DateRange {
+  const from = payWeekOf(day);
+  return { from, to: addDays(from, 6) };
 }
 
 /** The Sunday that names the pay week of a day. */
-function payWeekOf(day: DateKey): DateKey {
+export function payWeekOf(day: DateKey): DateKey {
   return startOfWeek(day, TIMESHEET_WEEK_START_DAY);
 }

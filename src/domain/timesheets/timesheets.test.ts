@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import type { Timesheet, TimesheetSignOff } from '../records/timesheet';
 import { TimesheetSchema } from '../records/timesheet';
 import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
@@ -18,6 +18,7 @@ import {
   timesheetSignOffSummary,
 } from './sign-off';
 import { approvedTimesheetOf, draftTimesheetOf, lineOf, signedAt } from './test-records';
+import { forgottenWeeks, hasUnassignedShift, workedWeeks } from './worked-weeks';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -151,6 +152,63 @@ test('a draft follows its assignment, and its shifts until it is edited', () => 
     periodStart: '2026-03-04',
     periodEnd: '2026-03-06',
   });
+});
+
+describe('an assignment from Wednesday to Friday of the next week', () => {
+  const dated = { ...BLOCK, startDate: '2026-03-04', endDate: '2026-03-13' };
+  const workAround = (days: readonly string[], timesheets: Timesheet[] = []) => ({
+    ...workOf(
+      days.map((day) => shiftOf(day, `${day} 07:00`, `${day} 19:00`)),
+      timesheets,
+    ),
+    assignment: dated,
+  });
+  const namesOfWeeks = (work: ReturnType<typeof workAround>) =>
+    workedWeeks(work).map(({ from, to }) => `${from.slice(5)}/${to.slice(5)}`);
+
+  it.each([
+    [['2026-03-05'], ['03-04/03-07', '03-08/03-13']],
+    [['2026-03-14'], ['03-04/03-07', '03-08/03-14']],
+    [
+      ['2026-03-02', '2026-03-03'],
+      ['03-02/03-07', '03-08/03-13'],
+    ],
+    [
+      ['2026-02-20', '2026-03-24'],
+      ['02-15/02-21', '03-04/03-07', '03-08/03-13', '03-22/03-28'],
+    ],
+  ])('with shifts on %j has the weeks %j', (days, weeks) => {
+    expect(namesOfWeeks(workAround(days))).toEqual(weeks);
+  });
+
+  it('keeps the weeks that were signed before its dates moved, and tells of forgotten ones', () => {
+    const days = ['2026-02-18', '2026-02-24', '2026-03-05'];
+    const work = workAround(days);
+    const week = { from: '2026-02-15', to: '2026-02-21' };
+    const lines = timesheetLinesFromShifts(work, week);
+    const signed = approvedTimesheetOf('signed', lines, { periodStart: week.from });
+    const known = workAround(days, [signed]);
+    expect(namesOfWeeks(known).slice(0, 2)).toEqual(['02-15/02-21', '02-22/02-28']);
+    const weeks = workedWeeks(known);
+    expect([forgottenWeeks(known, weeks), forgottenWeeks(work, weeks)]).toEqual([2, 0]);
+  });
+
+  it('has a draft that reaches as far as its shifts', () => {
+    const made = draftTimesheetOf('draft', [], { periodStart: '2026-03-08' });
+    const present = presentTimesheet(made, workAround(['2026-03-14']));
+    expect(present).toMatchObject({ periodStart: '2026-03-08', periodEnd: '2026-03-14' });
+    expect(namesOf(present.lines)).toEqual(['2026-03-14']);
+  });
+});
+
+test.each([
+  ['at its hospital', { hospitalId: BLOCK.hospitalId }, true],
+  ['at no known hospital', {}, true],
+  ['at another hospital', { hospitalId: 'birch' }, false],
+  ['deleted', { deletedAt: NOW }, false],
+])('a shift %s may have missed its assignment: %s', (_case, fields, expected) => {
+  const loose = shiftOf('loose', '2026-03-03 07:00', '2026-03-03 19:00', fields);
+  expect(hasUnassignedShift({ ...workOf([]), shifts: [loose] }, WEEK)).toBe(expected);
 });
 
 test('breaks come off the hours, which are summed up as they are printed', () => {

@@ -2,7 +2,8 @@ import type { z } from 'zod';
 import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
-import { plural, pluralVerb } from '@/domain/text/phrases';
+import type { Timesheet } from '@/domain/records/timesheet';
+import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -97,9 +98,19 @@ function hasMadeTitle(assignment: Assignment, hospitals: readonly Hospital[]): b
 }
 
 /** What goes and what stays when an assignment is deleted. */
-export function lostWithAssignmentText({ invoices = [] }: Pick<Assignment, 'invoices'>): string {
+export function lostWithAssignmentText(
+  { id, invoices = [] }: Pick<Assignment, 'id' | 'invoices'>,
+  timesheets: readonly Timesheet[],
+): string {
   const kept = 'Shifts and receipts are kept.';
-  if (invoices.length === 0) return kept;
-  const count = plural(invoices.length, 'invoice');
-  return `${kept} ${count} ${pluralVerb(invoices.length, 'is', 'are')} deleted with it.`;
+  const signed = timesheets.filter(
+    ({ assignmentId, status }) => assignmentId === id && status === 'approved',
+  );
+  const lost = [
+    ...(invoices.length > 0 ? [plural(invoices.length, 'invoice')] : []),
+    ...(signed.length > 0 ? [plural(signed.length, 'signed timesheet')] : []),
+  ];
+  if (lost.length === 0) return kept;
+  const verb = pluralVerb(invoices.length + signed.length, 'is', 'are');
+  return `${kept} ${joinAnd(lost)} ${verb} deleted with it.`;
 }

@@ -53,8 +53,10 @@ export function AssignmentScreen() {
   const start = useStart(startDate, shiftId);
 
   const askToRemove = (deleted: Assignment) =>
-    confirmDelete('Delete assignment?', lostWithAssignmentText(deleted), () =>
-      close(() => useStore.getState().deleteAssignment(deleted.id)),
+    confirmDelete(
+      'Delete assignment?',
+      lostWithAssignmentText(deleted, useStore.getState().timesheets),
+      () => close(() => useStore.getState().deleteAssignment(deleted.id)),
     );
 
   return (

@@ -36,7 +36,8 @@ function statusMeta(timesheet: Timesheet | undefined): BadgeMeta {
 export function AssignmentTimesheets() {
   const { assignmentId } = usePathParams<{ assignmentId: string }>();
   const router = useRouter();
-  const { assignment, weeks, showEarlier, showLater } = useAssignmentTimesheets(assignmentId);
+  const { assignment, weeks, showEarlier, forgottenEarlier, showLater } =
+    useAssignmentTimesheets(assignmentId);
   if (!assignment) return <RecordNotFound kind="assignment" />;
 
   const open = ({ period }: TimesheetWeek) => {
@@ -49,7 +50,12 @@ export function AssignmentTimesheets() {
         One timesheet per pay week (Sunday–Saturday), prefilled from your shifts. Adjust the actual
         times, then get the approver’s sign-off on this phone.
       </Text>
-      <MoreButton label="Earlier weeks" onPress={showEarlier} />
+      <MoreButton
+        label={
+          forgottenEarlier > 0 ? `Earlier weeks · ${forgottenEarlier} not signed` : 'Earlier weeks'
+        }
+        onPress={showEarlier}
+      />
       <Card title={assignment.title} mode="list">
         {weeks.map((week) => (
           <WeekRow key={week.period.from} week={week} onPress={() => open(week)} />

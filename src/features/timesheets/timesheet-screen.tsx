@@ -154,14 +154,6 @@ function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
 
 function DraftFields({ editor }: Part) {
   const { control, values, zone, clockNote } = editor;
-  const addMissing = () => {
-    const added = editor.addMissingShifts();
-    showToast(
-      added > 0
-        ? `Added ${plural(added, 'shift')}`
-        : 'Every shift in this week is already on the timesheet',
-    );
-  };
   return (
     <>
       <Section title="Shifts" footer={clockNote}>
@@ -176,7 +168,11 @@ function DraftFields({ editor }: Part) {
             onRemove={() => editor.removeLine(index)}
           />
         ))}
-        <SectionRow label="Add missing shifts" tone="action" onPress={addMissing} />
+        <SectionRow
+          label="Add missing shifts"
+          tone="action"
+          onPress={() => showToast(editor.addMissingShifts())}
+        />
       </Section>
       <FormTextField
         control={control}

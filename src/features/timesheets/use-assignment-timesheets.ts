@@ -5,7 +5,8 @@ import type { Assignment } from '@/domain/records/assignment';
 import type { Timesheet } from '@/domain/records/timesheet';
 import { timesheetTotals } from '@/domain/timesheets/hours';
 import { presentTimesheet, timesheetLinesFromShifts } from '@/domain/timesheets/lines';
-import { timesheetOfWeek, timesheetPeriods } from '@/domain/timesheets/pay-weeks';
+import { timesheetOfWeek } from '@/domain/timesheets/pay-weeks';
+import { forgottenWeeks, workedWeeks } from '@/domain/timesheets/worked-weeks';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import { useToday } from '@/ui/now';
@@ -29,6 +30,8 @@ export function useAssignmentTimesheets(assignmentId: Id): {
   weeks: readonly TimesheetWeek[];
   /** Absent when no week is left out there. */
   showEarlier: (() => void) | undefined;
+  /** How many weeks that are left out there should have been signed, like others. */
+  forgottenEarlier: number;
   showLater: (() => void) | undefined;
 } {
   const work = useAssignmentWork(assignmentId);
@@ -36,7 +39,7 @@ export function useAssignmentTimesheets(assignmentId: Id): {
   const [asked, setAsked] = useState({ earlier: AROUND, later: AROUND });
 
   return useMemo(() => {
-    const periods = work ? timesheetPeriods(work.assignment) : [];
+    const periods = work ? workedWeeks(work) : [];
     const present = indexAt(periods, today);
     const first = Math.max(0, present - asked.earlier);
     const after = present + asked.later + 1;
@@ -46,6 +49,7 @@ export function useAssignmentTimesheets(assignmentId: Id): {
       weeks: work ? weeksOf(work, shown) : [],
       showEarlier:
         first > 0 ? () => setAsked({ ...asked, earlier: asked.earlier + MORE }) : undefined,
+      forgottenEarlier: work ? forgottenWeeks(work, periods.slice(0, first)) : 0,
       showLater:
         after < periods.length
           ? () => setAsked({ ...asked, later: asked.later + MORE })
@@ -64,12 +68,12 @@ function weeksOf(work: AssignmentWork, periods: readonly DateRange[]): Timesheet
   const { id } = work.assignment;
   const shifts = work.shifts.filter(({ assignmentId }) => assignmentId === id);
   const own = { ...work, shifts };
-  return periods.map((period) => {
-    const timesheet = timesheetOfWeek(work.timesheets, id, period);
-    const lines = timesheet
-      ? presentTimesheet(timesheet, own).lines
-      : timesheetLinesFromShifts(own, period);
-    const totals = timesheetTotals(lines);
-    return { period, timesheet, workedHours: totals.workedHours, shifts: totals.shifts };
+  return periods.map((week) => {
+    const stored = timesheetOfWeek(work.timesheets, id, week);
+    const timesheet = stored && presentTimesheet(stored, own);
+    const period = timesheet ? { from: timesheet.periodStart, to: timesheet.periodEnd } : week;
+    const lines = timesheet?.lines ?? timesheetLinesFromShifts(own, period);
+    const { workedHours, shifts: count } = timesheetTotals(lines);
+    return { period, timesheet, workedHours, shifts: count };
   });
 }

@@ -3,6 +3,7 @@ import { formatTime } from '@/domain/dates/format-dates';
 import { timeZoneLabel, type TimeZone } from '@/domain/places/time-zones';
 import type { Timesheet, TimesheetLine } from '@/domain/records/timesheet';
 import { billingTimeZone } from '@/domain/shifts/hospital-days';
+import { plural } from '@/domain/text/phrases';
 import { timesheetTotals } from '@/domain/timesheets/hours';
 import { isWithdrawn, presentTimesheet, timesheetLinesToAdd } from '@/domain/timesheets/lines';
 import {
@@ -14,6 +15,7 @@ import {
   timesheetSignOffStatement,
   timesheetSignOffSummary,
 } from '@/domain/timesheets/sign-off';
+import { hasUnassignedShift } from '@/domain/timesheets/worked-weeks';
 import { findById } from '@/domain/values/find-by-id';
 import { isSame } from '@/domain/values/is-same';
 import type { Result } from '@/domain/values/result';
@@ -105,12 +107,17 @@ export function useTimesheetEditor(stored: Timesheet) {
     isWithdrawn: (line: TimesheetLineForm) =>
       work !== undefined && isWithdrawn(asStored(line), values.lines.map(asStored), work),
     removeLine: (index: number) => setLines(values.lines.filter((_, at) => at !== index)),
-    /** Adds the shifts that the timesheet lacks, and tells how many. */
-    addMissingShifts: () => {
+    /** Adds the shifts that the timesheet lacks, and says what came of it. */
+    addMissingShifts: (): string => {
       const lines = form.getValues('lines');
       const missing = work ? timesheetLinesToAdd(lines.map(asStored), work, week) : [];
-      if (missing.length > 0) setLines([...lines, ...missing.map(timesheetLineFormDefaults)]);
-      return missing.length;
+      if (missing.length > 0) {
+        setLines([...lines, ...missing.map(timesheetLineFormDefaults)]);
+        return `Added ${plural(missing.length, 'shift')}`;
+      }
+      return work && hasUnassignedShift(work, week)
+        ? 'A shift in this week has no assignment. Choose one for it first.'
+        : 'Every shift in this week is already on the timesheet';
     },
 
     save: (onSaved: () => void) => withSaved(onSaved),

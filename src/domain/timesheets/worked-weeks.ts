@@ -1,0 +1,104 @@
+import type { AssignmentWork } from '../billing/assignment-work';
+import { earlierDay, laterDay } from '../dates/calendar-days';
+import type { DateRange } from '../dates/local-dates';
+import type { Shift } from '../records/shift';
+import type { Timesheet } from '../records/timesheet';
+import { outboundShifts } from '../shifts/confirmation';
+import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { compareText } from '../text/compare-text';
+import type { DateKey } from '../values/date-key';
+import { payWeekOf, timesheetPeriods, wholeWeek } from './pay-weeks';
+
+// An assignment may have been worked, and signed for, on other days than it has now.
+
+/** The shifts of an assignment that no approver has signed yet. */
+export function shiftsToSign({ assignment, shifts, timesheets }: AssignmentWork): Shift[] {
+  const signed = new Set(
+    timesheets
+      .filter(({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved')
+      .flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)),
+  );
+  return outboundShifts(shifts).filter(
+    ({ id, assignmentId, deletedAt }) =>
+      assignmentId === assignment.id && !deletedAt && !signed.has(id),
+  );
+}
+
+/** The pay weeks of an assignment's dates, of its shifts and of its timesheets, in order. */
+export function workedWeeks(work: AssignmentWork): DateRange[] {
+  const { assignment, timesheets } = work;
+  const ofDates = timesheetPeriods(assignment).map((week) => withDaysWorked(week, work));
+  const listed = new Set(ofDates.map(({ from }) => payWeekOf(from)));
+  const dayOf = dayAt(work);
+  const shifts = shiftsToSign(work);
+  const { startDate: from, endDate: to } = assignment;
+  const within = new Set(startingWithin({ from, to }, shifts, dayOf));
+  const others = new Set(
+    [
+      ...shifts.filter((shift) => !within.has(shift)).map(dayOf),
+      ...timesheets
+        .filter(({ assignmentId }) => assignmentId === assignment.id)
+        .map(({ periodStart }) => periodStart),
+    ]
+      .map(payWeekOf)
+      .filter((week) => !listed.has(week)),
+  );
+  return [...ofDates, ...[...others].map(wholeWeek)].sort((a, b) => compareText(a.from, b.from));
+}
+
+/** The pay week of a timesheet as its assignment has it now; nothing when it has none any more. */
+export function presentWeek(
+  { periodStart }: Pick<Timesheet, 'periodStart'>,
+  work: AssignmentWork,
+): DateRange | undefined {
+  const week = payWeekOf(periodStart);
+  const present = timesheetPeriods(work.assignment).find(({ from }) => payWeekOf(from) === week);
+  return present && withDaysWorked(present, work);
+}
+
+/** The first and the last week end with the assignment, unless a shift of theirs lies beyond. */
+function withDaysWorked(week: DateRange, work: AssignmentWork): DateRange {
+  const whole = wholeWeek(week.from);
+  if (week.from === whole.from && week.to === whole.to) return week;
+  const dayOf = dayAt(work);
+  const days = startingWithin(whole, shiftsToSign(work), dayOf).map(dayOf);
+  return { from: days.reduce(earlierDay, week.from), to: days.reduce(laterDay, week.to) };
+}
+
+/**
+ * How many of these weeks have shifts that nobody has sent or signed, though others are signed. Who
+ * signs none doesn't use timesheets.
+ */
+export function forgottenWeeks(work: AssignmentWork, weeks: readonly DateRange[]): number {
+  const own = work.timesheets.filter(({ assignmentId }) => assignmentId === work.assignment.id);
+  const [first, last] = [weeks[0], weeks.at(-1)];
+  if (!first || !last || !own.some(({ status }) => status === 'approved')) return 0;
+  const settled = new Set(
+    own.filter(({ status }) => status !== 'draft').map(({ periodStart }) => payWeekOf(periodStart)),
+  );
+  const dayOf = dayAt(work);
+  const span = { from: first.from, to: last.to };
+  const worked = new Set(
+    startingWithin(span, shiftsToSign(work), dayOf).map((shift) => payWeekOf(dayOf(shift))),
+  );
+  return [...worked].filter((week) => !settled.has(week)).length;
+}
+
+/**
+ * Whether a shift of the week may have been worked for the assignment, but has none: it is at the
+ * same hospital, or at none that is known.
+ */
+export function hasUnassignedShift(work: AssignmentWork, week: DateRange): boolean {
+  const { hospitalId } = work.assignment;
+  const loose = outboundShifts(work.shifts).filter(
+    (shift) =>
+      !shift.assignmentId && !shift.deletedAt && (shift.hospitalId ?? hospitalId) === hospitalId,
+  );
+  return startingWithin(week, loose, dayAt(work)).length > 0;
+}
+
+/** The day of a shift by the hospital's clock. */
+function dayAt({ hospital }: AssignmentWork): (shift: Shift) => DateKey {
+  const zone = billingTimeZone(hospital);
+  return (shift) => shiftDayInZone(shift, zone);
+}

@@ -3,7 +3,9 @@ import { isStanding } from '@/domain/calendar/event-links';
 import { firstTicks } from '@/domain/calendar/review/first-ticks';
 import { eventOf } from '@/domain/calendar/test-world/records';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { twinOf } from '@/domain/shifts/one-job';
 import { placedCandidates } from '../placed-candidates';
+import { useStore } from '../store';
 import { startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
 import { at, inBothOrders, offer } from '../test-world/two-phones';
@@ -195,5 +197,111 @@ describe('one job is one shift', () => {
     const moved = { ...onPhone(50)[2]!, start: at(12, 25), end: at(24, 25) };
     fresh.read(at(7), phoneCalendar, [...onPhone(50).slice(0, 2), moved]);
     expect(daysOf(fresh)).toEqual([20, 21, 25]);
+  });
+
+  const held = (phone: Phone, shiftId: string) => {
+    const { allocations, timesheets, trips } = phone.state;
+    return {
+      cents: allocations.filter((share) => share.shiftId === shiftId).map((one) => one.amountCents),
+      lines: timesheets.flatMap(({ lines }) => lines.map((line) => line.shiftId)),
+      trips: trips.filter((trip) => trip.shiftId === shiftId).length,
+    };
+  };
+
+  /** What hangs on two shifts, also on both at once. */
+  const spendOn = (phone: Phone, hour: number, first: string, second: string) =>
+    phone.at(at(hour), (store) => {
+      const receipt = { merchant: 'Inn', amountCents: 900, date: '2026-03-20' } as const;
+      const id = store.saveReceipt({ ...receipt, source: 'manual', category: 'lodging' });
+      store.setAllocations(id, [
+        { shiftId: first, amountCents: 500 },
+        { shiftId: second, amountCents: 400 },
+      ]);
+      const way = { from: 'Home', to: 'Work', purpose: 'Shift', roundTrip: true, miles: 9 };
+      store.saveTrip({ ...way, date: '2026-03-20', shiftId: second });
+      const line = { start: at(12, 20), end: at(24, 20), breakMinutes: 0, callHours: 0 };
+      store.saveTimesheet({
+        assignmentId: 'a1',
+        periodStart: '2026-03-16',
+        periodEnd: '2026-03-22',
+        lines: [first, second].map((shiftId) => ({ ...line, id: `line ${shiftId}`, shiftId })),
+      });
+    });
+
+  it('once two calendars agree again: the other copy asks, and leaves what hangs on it', () => {
+    inBothOrders((syncAt, a, b) => {
+      const onFeed = [20, 21, 22, 23].map((day) => shown(feed, `f${day}`, day));
+      const lagging = shown(phoneCalendar, '7', 19);
+      a.readAll(at(1), [feed, phoneCalendar], [...onFeed, lagging]);
+      accept(a, 2);
+      syncAt(3);
+      const agreeing = { ...shown(phoneCalendar, '7', 20), updated: at(4) };
+      a.readAll(at(4), [feed, phoneCalendar], [...onFeed, agreeing]);
+      const twin = a.state.shifts.find((shift) => twinOf(shift, a.state.shifts))!;
+      const kept = twinOf(twin, a.state.shifts)!;
+      expect(a.state.changedShiftIds).toContain(twin.id);
+      spendOn(a, 5, kept.id, twin.id);
+      syncAt(6);
+      expect(b.state.changedShiftIds).toEqual([twin.id]);
+      b.at(at(7), (store) => {
+        store.deleteShift(twin.id);
+        store.confirmShiftChange(twin.id);
+      });
+      syncAt(8);
+      for (const phone of [a, b]) {
+        expect(phone.state.changedShiftIds).not.toContain(twin.id);
+        expect(daysOf(phone)).toEqual([20, 21, 22, 23]);
+        // A signed page that lists both keeps the second as a line of work that is gone.
+        expect(held(phone, kept.id)).toEqual({ cents: [900], lines: [kept.id, twin.id], trips: 1 });
+      }
+    });
+  });
+
+  it('also where each phone has removed another copy', () => {
+    inBothOrders((syncAt, a, b) => {
+      ways['a feed']!(a, 1);
+      a.at(at(2), (store) => store.saveShift({ ...typedShifts[0]!, location: 'Tower 2' }));
+      const [event, typed] = [a.state.shifts[0]!, a.state.shifts.at(-1)!];
+      syncAt(3);
+      const removeFor = (phone: Phone, gone: string, sameJobAs: string) =>
+        phone.at(at(4), (store) => {
+          const called = { sourceState: 'cancelled', sameJobAs } as const;
+          const shifts = store.shifts.map((one) => (one.id === gone ? { ...one, ...called } : one));
+          useStore.setState({ shifts });
+          useStore.getState().deleteShift(gone);
+        });
+      removeFor(a, event.id, typed.id);
+      removeFor(b, typed.id, event.id);
+      syncAt(5);
+      for (const phone of [a, b]) expect(daysOf(phone)).toEqual(days);
+    });
+  });
+
+  const call = { title: 'Backup call', location: 'Birch Clinic, Ocala, FL' };
+  const several = {
+    allDay: true,
+    dates: { startDate: '2026-03-20', endDateExclusive: '2026-03-23' },
+  };
+  it.each<[string, Partial<CalendarEvent>[], Partial<CalendarEvent>[]]>([
+    ['two equal events of one calendar', [{}, {}], [{}, {}]],
+    ['equal hours at two hospitals', [{}], [{ location: 'Birch Clinic, Ocala, FL' }]],
+    ['call beside a shift', [{}], [call]],
+    ['a block of days beside a shift', [{}], [{ ...several, start: at(0, 20), end: at(0, 23) }]],
+  ])('but two jobs are two: %s', (_what, first, second) => {
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), (store) => {
+        store.saveHospital({ name: harbour });
+        store.saveHospital({ name: 'Birch Clinic', location: 'Ocala, FL' });
+      });
+      syncAt(1);
+      const eventsOf = (fields: Partial<CalendarEvent>[], number: number) =>
+        fields.map((one, index) => shown(phoneCalendar, String(number + index), 20, one));
+      a.read(at(2), phoneCalendar, eventsOf(first, 10));
+      b.read(at(2), phoneCalendar, eventsOf(second, 50));
+      accept(a, 3);
+      accept(b, 3);
+      syncAt(4);
+      for (const phone of [a, b]) expect(standing(phone)).toHaveLength(2);
+    });
   });
 });

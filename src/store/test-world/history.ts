@@ -222,9 +222,10 @@ export class History {
     const candidate = this.random.pick(waiting);
     const job = this.schedule.jobs.find(({ title }) => title === candidate?.event.title);
     if (!candidate || !job) return;
-    // Phones that accept one event from two calendars, or under two names, have two shifts.
+    // What has moved or was made anew since another phone accepted it can't be known as that.
     const known = [...this.jobsByShift].filter(([, other]) => other === job);
-    if (known.some(([id]) => kind !== 'google' || isOfPhone(id) || job.renewals > 0)) return;
+    const isOfOne = known.every(([id]) => kind === 'google' && !isOfPhone(id));
+    if (known.length > 0 && (job.renewals > 0 || (job.hasMoved && !isOfOne))) return;
     this.log.push(`${owned.name} accepts ${job.title}`);
     owned.undo = undefined;
     this.act(owned, (store) => store.acceptCandidates([candidate.id]));
@@ -234,7 +235,7 @@ export class History {
   }
 
   private plan(job: Job, change: 'moves' | 'is off' | 'is made anew'): void {
-    if (job.isOff || job.startMs < this.nowMs + 3 * DAY_MS) return;
+    if (job.isOff || job.startMs < this.nowMs + 3 * DAY_MS || this.isAcceptedApart(job)) return;
     // Who never sees an event between the two can't know one that has another name and time by now.
     if (change === 'moves' ? job.renewals > 0 : change === 'is made anew' && job.hasMoved) return;
     this.nowMs += 60_000;
@@ -248,6 +249,14 @@ export class History {
     else if (change === 'is off') job.isOff = true;
     else job.renewals += 1;
     this.log.push(`${job.title} ${change}`);
+  }
+
+  /** Whether phones have accepted a job without having heard of each other since. */
+  private isAcceptedApart(job: Job): boolean {
+    const ids = [...this.jobsByShift].flatMap(([id, other]) => (other === job ? id : []));
+    const isWhole = ({ id, otherIds = [] }: Shift) =>
+      ids.every((one) => one === id || otherIds.includes(one));
+    return ids.length > 1 && !this.phones.every(({ phone }) => phone.state.shifts.some(isWhole));
   }
 
   private pull(owned: Owned): void {

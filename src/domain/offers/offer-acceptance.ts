@@ -2,16 +2,14 @@ import { looseShiftsAt } from '../assignments/assignment-shifts';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
-import { differentPlaces, hospitalPlace } from '../places/city-and-state';
-import { hospitalState } from '../places/hospital-state';
 import { hospitalTimeZone } from '../places/hospital-time-zones';
+import { storedFacility, type NamedFacility } from '../places/stored-facility';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import { offerDays, offerState, type Offer, type OfferInput } from '../records/offer';
 import type { Shift } from '../records/shift';
 import { shiftDayInZone } from '../shifts/hospital-days';
-import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { toTimestamp } from '../values/timestamp';
@@ -39,7 +37,7 @@ export type OfferAcceptance = {
 
 export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAcceptance {
   const { facility, agency, notes, startDate, endDate, rateCents, unit, callRateCents } = offer;
-  const known = storedFacility(offer, records.hospitals);
+  const known = storedFacility(namedFacility(offer), records.hospitals);
   const hospital = facilityOf(offer);
   const zone = facilityZone(offer, known);
   const joiningShifts = shiftsToJoin(offer, records);
@@ -81,7 +79,7 @@ export function offerShifts(
  * be there. Any other may well be another job, which the user must hear of.
  */
 function shiftsToJoin(offer: OfferInput, { hospitals, shifts }: OfferRecords): Shift[] {
-  const known = storedFacility(offer, hospitals);
+  const known = storedFacility(namedFacility(offer), hospitals);
   const hospital = known ?? { id: '', ...facilityOf(offer) };
   return looseShiftsAt(hospital, shifts, offer, hospitals, facilityZone(offer, known));
 }
@@ -105,21 +103,9 @@ function draftDates(
     .slice(0, Math.max(0, offer.shiftCount - joining.length));
 }
 
-/** The stored hospital of that name, unless it is known to lie somewhere else. */
-function storedFacility(offer: OfferInput, hospitals: readonly Hospital[]): Hospital | undefined {
-  const name = comparableName(offer.facility);
-  return hospitals.find(
-    (hospital) => comparableName(hospital.name) === name && !isElsewhere(offer, hospital),
-  );
-}
-
-function isElsewhere(offer: OfferInput, hospital: Hospital): boolean {
-  const place = hospitalPlace(offer);
-  // "Des Moines" alone names no place until a state is added. In that of the hospital, it is either
-  // the hospital's city or another one.
-  const state = offer.state ?? hospitalState(hospital);
-  const there = place.city ? place : hospitalPlace({ location: offer.location, state });
-  return differentPlaces(hospitalPlace(hospital), there);
+/** With the state that the offer itself names: "Kansas City" may sound like another one. */
+function namedFacility({ facility: name, location, state }: OfferInput): NamedFacility {
+  return { name, location, state };
 }
 
 function facilityOf(offer: OfferInput): OfferAcceptance['hospital'] {
@@ -160,10 +146,6 @@ function draftShift(
     notes: OFFER_DRAFT_SHIFT_NOTE,
     ...(location && { location }),
   };
-}
-
-function comparableName(name: string): string {
-  return foldText(name.trim());
 }
 
 function monthAndDay(date: DateKey): string {

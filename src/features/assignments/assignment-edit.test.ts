@@ -11,7 +11,7 @@ import {
   assignmentFormSchema,
   type AssignmentForm,
 } from './assignment-form';
-import { hospitalFormValues } from './hospital-form';
+import { hospitalFormValues, type HospitalForm } from './hospital-form';
 
 vi.mock('@/platform/accessibility', () => ({
   accessibility: {
@@ -163,4 +163,31 @@ test('a hospital changed in place keeps what the form didn’t change, a new one
   const { hospitals } = useStore.getState();
   expect(findById(hospitals, added?.hospitalId)?.name).toBe('Cedar');
   expect(added?.title).toBe('Cedar · 03-02–03-08');
+});
+
+test('a known hospital that is typed as a new one stays one, and pays as before for earlier work', () => {
+  const pay = { rateCents: 20_000, unit: 'hour' } as const;
+  useStore.setState({ hospitals: [{ ...alder, pay, agency: 'Northstar' }] });
+  const empty = hospitalFormValues();
+  const typed = (fields: Partial<HospitalForm>) =>
+    save('new', { hospitalMode: 'add', hospital: { ...empty, name: ' ALDER ', ...fields } });
+
+  expect(typed({ location: 'Duluth, MN' })?.pay).toBeUndefined();
+  const raise = { ...empty.pay, rateCents: 25_000 };
+  expect(typed({ location: 'Duluth', agency: 'Atlas', pay: raise })).toMatchObject({
+    hospitalId: 'alder',
+    pay: { rateCents: 25_000, payer: 'Atlas' },
+  });
+  const { createdAt, id, name } = alder;
+  expect(useStore.getState().hospitals).toEqual([
+    expect.objectContaining({
+      id,
+      name,
+      createdAt,
+      location: 'Duluth, MN',
+      pay,
+      agency: 'Northstar',
+    }),
+  ]);
+  expect(typed({ location: 'Fargo, ND' })?.hospitalId).not.toBe('alder');
 });

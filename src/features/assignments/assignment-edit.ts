@@ -1,4 +1,7 @@
 import type { z } from 'zod';
+import { effectivePay } from '@/domain/billing/pay';
+import { hospitalState } from '@/domain/places/hospital-state';
+import { storedFacility } from '@/domain/places/stored-facility';
 import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -28,9 +31,10 @@ export type AssignmentEdit = {
 };
 
 /** Saves an assignment with its hospital, and gives it the shifts of its days that have none. */
-export function saveAssignmentEdit(edit: AssignmentEdit): void {
-  const { id, changes, all, shiftId } = edit;
+export function saveAssignmentEdit(asked: AssignmentEdit): void {
   const before = useStore.getState();
+  const edit = atKnownHospital(asked, before.hospitals);
+  const { id, changes, all, shiftId } = edit;
   const stored = findById(before.assignments, id);
   const hospitalId = saveHospitalEdit(edit, before.hospitals);
   if (!hospitalId) return;
@@ -63,6 +67,29 @@ export function saveAssignmentEdit(edit: AssignmentEdit): void {
     { only: shiftId === undefined ? [] : [shiftId] },
   );
   takeInShifts(id, stored);
+}
+
+/**
+ * A hospital that is known already isn't entered twice. It learns at most where it lies: what else
+ * was typed for it is the assignment's own, or the price of earlier work there would change.
+ */
+function atKnownHospital(edit: AssignmentEdit, hospitals: readonly Hospital[]): AssignmentEdit {
+  const { all, changes } = edit;
+  const typed = all.hospitalMode === 'add' ? all.hospital : undefined;
+  const known = typed && storedFacility(typed, hospitals);
+  if (!typed || !known) return edit;
+
+  const location = known.location ?? typed.location;
+  const isStateKnown = hospitalState({ location, state: known.state }) !== undefined;
+  const state = isStateKnown ? known.state : hospitalState(typed);
+  if (location !== known.location || state !== known.state) {
+    useStore.getState().saveHospital({ ...known, location, state });
+  }
+  const terms = effectivePay(all.pay, typed.pay) ?? { rateCents: 0, unit: 'hour' };
+  const pay = typed.agency ? { payer: typed.agency, ...terms } : terms;
+  const own = typed.agency || typed.pay ? { pay } : {};
+  const place = { hospitalMode: 'pick', hospitalId: known.id, hospital: undefined } as const;
+  return { ...edit, all: { ...all, ...place, ...own }, changes: { ...changes, ...place, ...own } };
 }
 
 /** Saves what the form changed in its hospital, and gives the hospital's id. */

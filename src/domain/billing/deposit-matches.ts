@@ -54,9 +54,9 @@ export function likelyMatches(
   { open, paidByHand, payers }: PayableInvoices,
   limit = 3,
 ): DepositMatch[] {
-  const isLikely = isOfNamedPayer(deposit, payers);
-  const marked = matchPaidByHand(deposit, paidByHand.filter(isLikely));
-  const suggestions = depositMatchSuggestions(deposit, open.filter(isLikely), limit);
+  const leastNameScore = namedPayerScore(deposit, payers);
+  const marked = matchPaidByHand(deposit, paidByHand, leastNameScore);
+  const suggestions = depositMatchSuggestions(deposit, open, limit, leastNameScore);
   return (marked ? [marked, ...suggestions] : suggestions)
     .sort((a, b) => b.score - a.score)
     .slice(0, limit);
@@ -76,16 +76,13 @@ export function likelyMatchesBesideExpenses(
     .slice(0, limit);
 }
 
-/** Whose pay a bank names pays nobody else's invoice, also when all that payer's own are paid. */
-function isOfNamedPayer(
-  { description }: Deposit,
-  payers: readonly string[],
-): (each: OpenInvoice) => boolean {
-  const likeness = payers
-    .filter((payer) => isNamedIn(description, payer))
-    .map((payer) => payerNameSimilarity(payer, description));
-  const atLeast = Math.max(0, ...likeness);
-  return ({ payer }) => payerNameSimilarity(payer, description) >= atLeast;
+/**
+ * How much of its payer's name the bank must say for an invoice to be likely: as much as of a payer
+ * whom it names. That one's pay pays nobody else's invoice, also when all of its own are paid.
+ */
+function namedPayerScore({ description }: Deposit, payers: readonly string[]): number {
+  const named = payers.filter((payer) => isNamedIn(description, payer));
+  return Math.max(0, ...named.map((payer) => payerNameSimilarity(payer, description)));
 }
 
 /** The likeliest of the open invoices first. */
@@ -93,6 +90,7 @@ export function depositMatchSuggestions(
   deposit: Deposit,
   openInvoices: readonly OpenInvoice[],
   limit = 3,
+  leastNameScore = 0,
 ): DepositMatch[] {
   const byPayer = new Map<string, OpenInvoice[]>();
   for (const each of openInvoices) {
@@ -103,6 +101,7 @@ export function depositMatchSuggestions(
     .flatMap((invoices) => {
       const considered = invoices.slice(0, INVOICES_PER_PAYER);
       const nameScore = payerNameSimilarity(considered[0]!.payer, deposit.description);
+      if (nameScore < leastNameScore) return [];
       return payerCandidates(deposit.amountCents, considered).map((candidate) => ({
         ...candidate,
         score: scoreOf(deposit, candidate, nameScore),
@@ -120,13 +119,15 @@ export function depositMatchSuggestions(
 function matchPaidByHand(
   deposit: Deposit,
   paidByHand: readonly OpenInvoice[],
+  leastNameScore: number,
 ): DepositMatch | undefined {
   const { amountCents, description } = deposit;
   return paidAround(deposit, paidByHand)
     .filter((each) => each.balanceCents === amountCents)
     .filter((each) => daysFromPayment(deposit, each) <= PROMPT_DAYS)
-    .map((each): DepositMatch => {
-      const nameScore = payerNameSimilarity(each.payer, description);
+    .map((each) => ({ each, nameScore: payerNameSimilarity(each.payer, description) }))
+    .filter(({ nameScore }) => nameScore >= leastNameScore)
+    .map(({ each, nameScore }): DepositMatch => {
       const score = totalScore('exact', PROMPT_WEIGHT, nameScore);
       return { invoices: [each], kind: 'exact', differenceCents: 0, score };
     })
@@ -216,16 +217,20 @@ export function assignmentsByLikelyPayer(deposit: Deposit, records: PaidRecords)
 /** How much of a payer's name a bank's description holds, from 0 to 1. */
 export function payerNameSimilarity(payer: string, description: string): number {
   const [name, bank] = [nameForms(payer), nameForms(description)];
-  if (name.compact.length >= 4 && bank.compact.includes(name.compact)) return 1;
+  if (isWhollyIn(bank, name)) return 1;
   if (name.words.size === 0) return 0;
   return [...name.words].filter((word) => bank.words.has(word)).length / name.words.size;
 }
 
 /** "MERCY HOSP" names Mercy Hospital, "HOSPITAL PAYROLL" may be any: the first word tells. */
 function isNamedIn(description: string, payer: string): boolean {
-  const [first] = nameForms(payer).words;
-  const isWhole = payerNameSimilarity(payer, description) === 1;
-  return isWhole || (first !== undefined && nameForms(description).words.has(first));
+  const [name, bank] = [nameForms(payer), nameForms(description)];
+  return bank.words.has(name.first) || isWhollyIn(bank, name);
+}
+
+/** Banks also write a name as one word. */
+function isWhollyIn(bank: NameForms, { compact }: NameForms): boolean {
+  return compact.length >= 4 && bank.compact.includes(compact);
 }
 
 /** Words that say nothing about who pays. */
@@ -235,12 +240,19 @@ const STOP_WORDS = new Set([
   'co', 'the', 'and', 'from', 'transfer', 'direct', 'group', 'services',
 ]);
 
-const nameForms = rememberedByText((text) => {
+type NameForms = {
+  compact: string;
+  words: ReadonlySet<string>;
+  /** The first of the words; empty when none tells who pays. */
+  first: string;
+};
+
+const nameForms = rememberedByText((text): NameForms => {
   const words = foldText(text).split(/[^a-z0-9]+/);
   const telling = words.filter(
     (word) => word.length >= 3 && !/^\d+$/.test(word) && !STOP_WORDS.has(word),
   );
-  return { compact: words.join(''), words: new Set(telling) };
+  return { compact: words.join(''), words: new Set(telling), first: telling[0] ?? '' };
 });
 
 export type DepositAllocation = {

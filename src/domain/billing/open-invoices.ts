@@ -4,6 +4,7 @@ import type { Deposit } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
 import { depositedByInvoice } from './deposits';
 import { invoiceMoney, invoiceReceivedCents, unpaidCents } from './invoices';
 import { payersByAssignment, type PaidRecords } from './payers';
@@ -26,9 +27,15 @@ export const DEPOSIT_LATE_DAYS = 120;
 const EARLY_DAYS = 7;
 
 export function inDepositWindow({ date }: Pick<Deposit, 'date'>, invoice: Invoice): boolean {
-  const { sentOn, dueOn } = invoice;
-  return isWithin(date, addDays(sentOn, -EARLY_DAYS), addDays(dueOn, DEPOSIT_LATE_DAYS));
+  const { from, to } = paymentDays(invoice);
+  return isWithin(date, from, to);
 }
+
+/** Each deposit asks for those of all invoices. */
+const paymentDays = remembered(({ sentOn, dueOn }: Invoice) => ({
+  from: addDays(sentOn, -EARLY_DAYS),
+  to: addDays(dueOn, DEPOSIT_LATE_DAYS),
+}));
 
 /** What is still to be paid of an invoice. */
 export function invoiceBalanceCents(invoice: Invoice, deposits: readonly Deposit[]): Cents {

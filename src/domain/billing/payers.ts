@@ -5,6 +5,7 @@ import { compareNames } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { rememberedByText } from '../values/remembered';
 
 export const DEFAULT_INVOICE_PREFIX = 'INV-';
 
@@ -19,9 +20,9 @@ export function payerLabel(
 }
 
 /** Letter case, accents and extra blanks never make a second payer. */
-export function payerKey(payer: string): string {
-  return foldText(payer).replace(/\s+/g, ' ').trim();
-}
+export const payerKey = rememberedByText((payer): string =>
+  foldText(payer).replace(/\s+/g, ' ').trim(),
+);
 
 /** What tells who pays for which work. */
 export type PaidRecords = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };

@@ -90,7 +90,7 @@ export function mergeCollection(
     const id = ties.copyId(identity, userContent(other, rule), merged);
     if (id === undefined) return;
     const { length } = merged.records;
-    merge({ ...without(other, rule.joined), id }, length);
+    merge({ ...without(other, rule.joined), ...rule.copied, id }, length);
     keptBoth += merged.records.length - length;
   };
 

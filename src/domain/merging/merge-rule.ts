@@ -20,6 +20,8 @@ export type MergeRule = {
   ) => SnapshotRecord;
   /** The fields that `combine` sees to: they make no other version, and copies lack them. */
   readonly joined?: readonly string[];
+  /** What copies have in place of those. */
+  readonly copied?: SnapshotRecord;
   /** What is edited apart from each other. Without it, all of a record is as it was edited last. */
   readonly parts?: RecordParts;
 };

@@ -81,6 +81,7 @@ export const mergeShifts: MergeRule = {
   priority: (shift) => Math.min(touchedByUser(shift), changedSinceMade(shift)),
   combine: joinedShifts,
   joined: ['calendarId', 'confirmedAt', 'externalId', 'otherIds', 'source', 'sourceLinks'],
+  copied: { source: 'manual' },
   parts: {
     fields: { [PLACE]: ['assignmentId', 'hospitalId'], [NOTES]: ['notes'], [ITSELF]: [] },
     told: {

@@ -299,6 +299,22 @@ test('of a record and its copy, the one that the user keeps stays', () => {
   });
 });
 
+test('two notes that were typed on a shift at one moment both stay', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveShift(night));
+    syncAt(2);
+    a.at(at(3), (store) => store.saveShift({ ...night, id, notes: 'Gate 4' }));
+    b.at(at(3), (store) => store.saveShift({ ...night, id, notes: 'Gate 5' }));
+    syncAt(4);
+    for (const { state } of [a, b]) {
+      expect(state.shifts.map(({ notes, source }) => [notes, source]).sort()).toEqual([
+        ['Gate 4', 'manual'],
+        ['Gate 5', 'manual'],
+      ]);
+    }
+  });
+});
+
 describe('settings', () => {
   it('join the photos of evidence, and take the answers that were given last', () => {
     const photo = (id: string) => ({ id, imageUri: `/receipts/${id}.jpg`, addedAt: at(1) });

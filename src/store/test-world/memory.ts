@@ -260,7 +260,7 @@ const KEPT_IN_STEP = {
   timesheets: [],
   transactions: ['receiptId'],
   deposits: ['applications'],
-  drafts: [],
+  drafts: ['rawText'],
 } as const;
 
 /** Those of which each part is as it was last said, and not all of a record as it was saved last. */

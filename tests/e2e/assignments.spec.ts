@@ -148,6 +148,18 @@ test('what went out before the last day is claimed once more only by choice', as
   await expect(status).toHaveAccessibleName(/Submitted/);
 });
 
+test('an assignment that was deleted comes back with its shifts and invoices', async ({ page }) => {
+  await open(page, FEBRUARY.replace('closeout', 'assignment'));
+  const invoice = page.getByRole('button', { name: /INV-\d/ }).first();
+  await expect(invoice).toBeVisible();
+  await press(page, 'Delete assignment');
+  await press(page, 'Delete');
+  await andSave(page, () => press(page, 'Undo: Assignment deleted'));
+  await page.goto(FEBRUARY.replace('closeout', 'assignment'));
+  await expect(invoice).toBeVisible();
+  await expect(page.getByRole('button', { name: /^ED / }).first()).toBeVisible();
+});
+
 /** February was sent; its taxi turned up afterwards. */
 function sentWithoutTaxi(state: State): State {
   const sent = state.assignments.find(({ id }) => FEBRUARY.endsWith(id));

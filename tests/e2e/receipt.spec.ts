@@ -57,7 +57,8 @@ test('a receipt is a tap away from its shift, and back', async ({ context, page 
   await button(page, 'Edit').filter({ visible: true }).click();
   await button(page, 'Delete shift').click();
   await button(page, 'Delete').click();
-  await expect(undo(page)).toHaveCount(0, { timeout: 1_000 });
+  await expect(undo(page)).toHaveCount(1, { timeout: 1_000 });
+  await expect(undo(page)).toHaveAccessibleName('Undo: Shift deleted');
 });
 
 test('a receipt is split over shifts', async ({ context, page }) => {

@@ -105,3 +105,26 @@ test('a receipt that is added to a shift goes there, whatever its feed calls it'
   await page.getByRole('button', { name: 'Save receipt' }).click();
   await expect(page.getByRole('button', { name: 'Unlink all' })).toBeVisible();
 });
+
+test('a shift that is moved by hand says whose pay it keeps, and comes back when it is deleted', async ({
+  context,
+  page,
+}) => {
+  const data = physician(TODAY, 1);
+  const shift = data.shifts.find(({ hospitalId }) => hospitalId === data.hospitals[0]?.id)!;
+  await storeState(context, { ...data, changedShiftIds: [] });
+  await page.goto(pathTo('shift', shift.id));
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await button('Edit').click();
+  const [own, other] = data.hospitals;
+  await expect(page.getByText(/^The location names/)).toHaveCount(0);
+  await page.getByRole('textbox', { name: 'Location' }).fill(`${other!.name}, ED`);
+  await expect(page.getByText(`The location names ${other!.name}`)).toBeVisible();
+  await expect(page.getByText(`The shift still counts for ${own!.name}, with its`)).toBeVisible();
+
+  await button('Delete shift').click();
+  await button('Delete').click();
+  await button('Undo: Shift deleted').click();
+  await page.goto(pathTo('shift', shift.id));
+  await expect(button('Edit')).toBeVisible();
+});

@@ -10,7 +10,24 @@ test('a purchase may be stored already under a longer name and a day apart', () 
     receiptOf({ ...stored, id: 'later', date: '2025-03-07' }),
     receiptOf({ ...stored, id: 'elsewhere', merchant: 'Harbor Hotel' }),
   ];
-  const purchase = { merchant: 'SHELL', amountCents: 4200, date: '2025-03-04' };
+  const purchase = {
+    merchant: 'SHELL',
+    amountCents: 4200,
+    date: '2025-03-04',
+    category: 'fuel',
+  } as const;
   expect(findPossibleDuplicates(purchase, receipts).map(({ id }) => id)).toEqual(['same']);
   expect(findPossibleDuplicates({ ...purchase, id: 'same' }, receipts)).toEqual([]);
+});
+
+test.each([
+  ['lodging', 'lodging', '2025-03-10', true],
+  ['rental_car', 'rental_car', '2025-02-26', true],
+  ['lodging', 'lodging', '2025-03-11', false],
+  ['lodging', 'rental_car', '2025-03-05', false],
+  ['meals', 'meals', '2025-03-05', false],
+] as const)('%s may be stored as %s of another name on %s: %s', (category, as, date, expected) => {
+  const bill = { merchant: 'Harbor Suites', amountCents: 54_000, date: '2025-03-04', category };
+  const stored = receiptOf({ merchant: 'hotel', amountCents: 54_000, date, category: as });
+  expect(findPossibleDuplicates(bill, [stored])).toHaveLength(expected ? 1 : 0);
 });

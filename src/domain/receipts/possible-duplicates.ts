@@ -1,24 +1,38 @@
 import { daysBetween } from '../dates/calendar-days';
 import type { Receipt } from '../records/receipt';
+import type { ReceiptCategory } from '../records/receipt-category';
 import type { Id } from '../values/id';
+
+/**
+ * What is booked, used and paid on different days, and bears another name each time. Whoever comes
+ * back each week pays the same each time.
+ */
+const BOOKED: readonly ReceiptCategory[] = ['lodging', 'rental_car'];
+const BOOKED_DAYS_APART = 6;
 
 /**
  * The stored receipts that may be the same purchase as this one, which has an id when edited. One
  * that is entered by its receipt has the same date, give or take a day.
  */
 export function findPossibleDuplicates(
-  receipt: Pick<Receipt, 'merchant' | 'amountCents' | 'date'> & { id?: Id },
+  receipt: Pick<Receipt, 'merchant' | 'amountCents' | 'date'> & {
+    id?: Id;
+    category: ReceiptCategory | null;
+  },
   receipts: readonly Receipt[],
   daysApart = 1,
 ): Receipt[] {
+  const { amountCents, category, date, id } = receipt;
   const merchant = plainName(receipt.merchant);
-  return receipts.filter(
-    (stored) =>
-      stored.id !== receipt.id &&
-      stored.amountCents === receipt.amountCents &&
-      Math.abs(daysBetween(stored.date, receipt.date)) <= daysApart &&
-      isPartOfOther(merchant, plainName(stored.merchant)),
-  );
+  return receipts.filter((stored) => {
+    if (stored.id === id || stored.amountCents !== amountCents) return false;
+    const apart = Math.abs(daysBetween(stored.date, date));
+    const isSameBooking = stored.category === category && BOOKED.includes(stored.category);
+    return (
+      (isSameBooking && apart <= BOOKED_DAYS_APART) ||
+      (apart <= daysApart && isPartOfOther(merchant, plainName(stored.merchant)))
+    );
+  });
 }
 
 function plainName(merchant: string): string {

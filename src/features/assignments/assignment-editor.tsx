@@ -19,6 +19,7 @@ import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
+import { runUndoable } from '@/ui/feedback/undo';
 import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
@@ -56,7 +57,7 @@ export function AssignmentScreen() {
     confirmDelete(
       'Delete assignment?',
       lostWithAssignmentText(deleted, useStore.getState().timesheets),
-      () => close(() => useStore.getState().deleteAssignment(deleted.id)),
+      () => close(() => remove(deleted.id)),
     );
 
   return (
@@ -70,6 +71,13 @@ export function AssignmentScreen() {
       />
     </>
   );
+}
+
+function remove(assignmentId: Id): void {
+  runUndoable({
+    message: 'Assignment deleted',
+    apply: () => useStore.getState().deleteAssignment(assignmentId),
+  });
 }
 
 /** A new assignment begins on the day asked for, or on that of the shift that it is made for. */

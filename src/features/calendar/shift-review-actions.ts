@@ -15,15 +15,22 @@ export const shiftReviewActions = {
   onConfirmChange: decide('confirmShiftChange'),
   onUseCalendarVersion: decide('takeCalendarVersion'),
   onKeepShift: decide('keepCancelledShift'),
-  onRemoveShift(shiftId: Id) {
-    const { deleteShift, confirmShiftChange, reopenShiftChange } = useStore.getState();
-    runUndoable({
-      message: 'Shift removed',
-      apply() {
-        deleteShift(shiftId);
-        confirmShiftChange(shiftId);
-      },
-      onUndo: () => reopenShiftChange(shiftId),
-    });
-  },
+  onRemoveShift: (shiftId: Id) => removeShift(shiftId, 'Shift removed'),
 } as const;
+
+/** Deletes a shift, which also answers what its calendar has changed. */
+export function removeShift(shiftId: Id, message: string): void {
+  const { changedShiftIds, deleteShift, confirmShiftChange, reopenShiftChange } =
+    useStore.getState();
+  const isAsked = changedShiftIds.includes(shiftId);
+  runUndoable({
+    message,
+    apply() {
+      deleteShift(shiftId);
+      confirmShiftChange(shiftId);
+    },
+    onUndo: () => {
+      if (isAsked) reopenShiftChange(shiftId);
+    },
+  });
+}

@@ -1,4 +1,6 @@
 import type { z } from 'zod';
+import type { DetectionHospital } from '@/domain/calendar/detection/detection-context';
+import { toldPlace } from '@/domain/calendar/detection/told-place';
 import { addDays } from '@/domain/dates/calendar-days';
 import { DAY_MS, HOUR_MS } from '@/domain/dates/durations';
 import { formatTime } from '@/domain/dates/format-dates';
@@ -109,6 +111,16 @@ export function hospitalIdWith(
   return staysInIt
     ? (shift.hospitalId ?? assignment.hospitalId)
     : (assignment?.hospitalId ?? shift?.hospitalId);
+}
+
+/** Another stored hospital than that of a shift, if its location names one. */
+export function otherHospitalNamed(
+  location: string,
+  hospital: Hospital | undefined,
+  hospitals: readonly Hospital[],
+): DetectionHospital | undefined {
+  const told = hospital && toldPlace({ title: '', location }, hospitals, hospital);
+  return told === 'elsewhere' || told?.id === hospital?.id ? undefined : told;
 }
 
 type ShiftFields = z.output<typeof shiftFormSchema>;

@@ -22,7 +22,6 @@ import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
-import { settleUndo } from '@/ui/feedback/undo';
 import { FieldError } from '@/ui/forms/field-error';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
@@ -35,6 +34,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useNewAssignment } from '../assignments/new-assignment';
 import { RECEIPTS_STAY } from '../calendar/entry-actions';
+import { removeShift } from '../calendar/shift-review-actions';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { AssignmentPicker } from '../review/assignment-picker';
 import { ConflictFlags } from '../time-off/conflict-flags';
@@ -45,6 +45,7 @@ import {
   endForStart,
   hospitalIdWith,
   lostReceiptsText,
+  otherHospitalNamed,
   saveShiftEdit,
   startAtHospital,
 } from './shift-edit';
@@ -81,14 +82,7 @@ export function EditShiftScreen() {
 
   if (!subject) return <RecordNotFound kind="shift" />;
 
-  const remove = () => {
-    const { deleteShift, confirmShiftChange } = useStore.getState();
-    // The last change may have taken a receipt from this shift: undone later, it would give it
-    // back.
-    settleUndo();
-    deleteShift(id);
-    confirmShiftChange(id);
-  };
+  const remove = () => removeShift(id, 'Shift deleted');
   const askToRemove = () => {
     const kept = receipts.length > 0 ? RECEIPTS_STAY : undefined;
     const lost = lostReceiptsText(receipts, useStore.getState().allocations);
@@ -147,6 +141,7 @@ function ShiftEditor({
   const choices = useMemo(() => nearestFirst(assignments, day), [assignments, day]);
 
   const hospital = findById(hospitals, hospitalId);
+  const named = assignmentId ? otherHospitalNamed(location, hospital, hospitals) : undefined;
   const startThere = wholeDays(span) ? undefined : startAtHospital(start, hospital);
 
   const spanBefore = useRef(span);
@@ -224,6 +219,13 @@ function ShiftEditor({
         onChange={chooseAssignment}
         onCreate={() => createAssignment(day, shift?.id)}
       />
+      {hospital && named ? (
+        <Callout
+          tone="warn"
+          title={`The location names ${named.name}`}
+          body={`The shift still counts for ${hospital.name}, with its pay. Choose another assignment, or none.`}
+        />
+      ) : null}
       {pay.kind === 'unassigned' ? null : <PayRow estimate={pay} />}
       <FormTextField
         control={control}

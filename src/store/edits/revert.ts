@@ -118,6 +118,7 @@ export function applyRevertibly(change: () => void): () => void {
       invoiceContacts: revert((state) => state.invoiceContacts),
       shifts: revertShifts(before.shifts, after.shifts, now.shifts, at),
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),
+      timesheets: revert((state) => state.timesheets),
       trips: revert((state) => state.trips),
       driveConfirmations: revert((state) => state.driveConfirmations),
     };

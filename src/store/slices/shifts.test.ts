@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { Shift } from '@/domain/records/shift';
 import type { RecordInput } from '../edits/records';
+import { applyRevertibly } from '../edits/revert';
 import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
@@ -103,6 +104,22 @@ describe('shifts', () => {
     state().deleteAssignment(assignmentId);
     expect(shift(id)).toMatchObject({ hospitalId: 'h2', updatedAt: LATER, userEditedAt: LATER });
     expect(shift(id)).not.toHaveProperty('assignmentId');
+  });
+
+  it('that stood twice give their timesheet lines to the other one, until that is undone', () => {
+    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
+    const kept = state().saveShift({ ...day, assignmentId });
+    const twin = { ...day, assignmentId, sourceState: 'cancelled', sameJobAs: kept } as const;
+    const shiftId = state().saveShift(twin);
+    const { start, end } = day;
+    const line = { id: 'line', shiftId, start, end, breakMinutes: 0, callHours: 0 };
+    const week = { periodStart: '2026-02-08', periodEnd: '2026-02-14' };
+    state().saveTimesheet({ ...week, assignmentId, lines: [line] });
+    const undo = applyRevertibly(() => state().deleteShift(shiftId));
+    expect(state().timesheets[0]?.lines).toMatchObject([{ shiftId: kept }]);
+    undo();
+    expect(state().timesheets[0]?.lines).toEqual([line]);
+    expect(shift(shiftId)).not.toHaveProperty('deletedAt');
   });
 
   it('stay in their list when deleted, without their receipts', () => {

@@ -164,13 +164,13 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
    */
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
-  const { merchant, amountCents, date } = values;
+  const { merchant, amountCents, category, date } = values;
   const duplicates = useMemo(
     () =>
       !isDone && merchant.trim() && amountCents && date
-        ? findPossibleDuplicates({ id: editingId, merchant, amountCents, date }, receipts)
+        ? findPossibleDuplicates({ id: editingId, merchant, amountCents, date, category }, receipts)
         : [],
-    [amountCents, date, editingId, isDone, merchant, receipts],
+    [amountCents, category, date, editingId, isDone, merchant, receipts],
   );
 
   useDoubts(review, values, { rawText, readDate: read.date.value });

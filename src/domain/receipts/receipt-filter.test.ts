@@ -5,6 +5,7 @@ import {
   filterReceipts,
   type ReceiptFilter,
 } from './receipt-filter';
+import { receiptList } from './receipt-list';
 import { receiptOf } from './test-records';
 
 const ROWS = [
@@ -31,4 +32,15 @@ test('the conditions are listed as they were set, and go one by one', () => {
   const filter = { to: '2025-03-05', text: 'a', minCents: 0, status: undefined };
   expect(activeFilterKeys(filter)).toEqual(['to', 'text', 'minCents']);
   expect(activeFilterKeys(clearFilterKey({ ...filter, text: ' ' }, 'to'))).toEqual(['minCents']);
+});
+
+test('only what somebody pays back is left to submit', () => {
+  const shown = { status: 'matched', allocatedCents: 0 } as const;
+  const receipts = [
+    { ...receiptOf({ id: 'owed' }), ...shown },
+    { ...receiptOf({ id: 'sent', reimbursement: 'submitted' }), ...shown },
+    { ...receiptOf({ id: 'own', classification: 'personal' }), ...shown },
+  ];
+  expect(receiptList(receipts, {}, false).notYetSubmitted).toBe(1);
+  expect(receiptList(receipts, {}, true).shown.map(({ id }) => id)).toEqual(['owed']);
 });

@@ -28,7 +28,8 @@ export function receiptList(
   };
   let notYetSubmitted = 0;
   for (const receipt of filterReceipts(receipts, conditions)) {
-    const isUnsent = isNotYetSubmitted(receipt);
+    // What nobody pays back has nobody to go to.
+    const isUnsent = receipt.classification === 'reimbursable' && isNotYetSubmitted(receipt);
     if (isUnsent) notYetSubmitted += 1;
     if (onlyNotYetSubmitted && !isUnsent) continue;
     counts.all += 1;

@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest';
+import { shiftOn } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
+import { assignmentOf } from '../shifts/test-records';
 import {
   matchTransactions,
   transactionMatchScore,
   unmatchedTransactions,
 } from './match-transactions';
 import { missingReceiptCandidates } from './missing-receipts';
+
+const NO_RECORDS = { shifts: [], assignments: [], hospitals: [], receipts: [], allocations: [] };
 
 const charge = (fields: Partial<CardTransaction>): CardTransaction => ({
   id: 'txn_1',
@@ -97,10 +101,27 @@ test('an assignment explains a flight days before it, but no dinner', () => {
     charge({ id: 'ride home', date: '2026-03-13', description: 'UBER TRIP' }),
     charge({ id: 'dinner after', date: '2026-03-13', description: 'HARBOR CAFE' }),
   ];
-  const assignment = { startDate: '2026-03-10', endDate: '2026-03-12' };
-  expect(missingReceiptCandidates(charges, assignment).map(({ id }) => id)).toEqual([
+  const assignment = assignmentOf('a', { startDate: '2026-03-10', endDate: '2026-03-12' });
+  const context = { ...NO_RECORDS, assignments: [assignment] };
+  expect(missingReceiptCandidates(charges, assignment, context).map(({ id }) => id)).toEqual([
     'flight',
     'dinner',
     'ride home',
   ]);
+});
+
+test.each([
+  ['the shift that it fits best', '2026-03-10', 'long'],
+  ['the one that began last, without such a shift', '2026-03-14', 'late'],
+])('a charge in the days of several assignments is listed once: under %s', (_rule, date, owner) => {
+  const assignments = [
+    assignmentOf('late', { startDate: '2026-03-09', endDate: '2026-03-20' }),
+    assignmentOf('long', { startDate: '2026-02-01', endDate: '2026-04-30' }),
+  ];
+  const shifts = [shiftOn('2026-03-10', { id: 's', assignmentId: 'long' })];
+  const context = { ...NO_RECORDS, assignments, shifts };
+  const listed = assignments.filter(
+    (assignment) => missingReceiptCandidates([charge({ date })], assignment, context).length > 0,
+  );
+  expect(listed.map(({ id }) => id)).toEqual([owner]);
 });

@@ -20,6 +20,8 @@ test.each([
   ['12,5', 12.5],
   [' 7 ', 7],
   ['1,250', 1250],
+  ['10000', 10_000],
+  ['1e9', undefined],
   ['0', undefined],
   ['-3', undefined],
   ['abc', undefined],

@@ -27,10 +27,13 @@ export const tripFormSchema = z.object({
 });
 export type TripForm = z.input<typeof tripFormSchema>;
 
+/** A longer way is a slip of the finger, and would be deducted. */
+const MOST_MILES = 10_000;
+
 /** Nothing for a text that is no distance. */
 export function parseMiles(text: string): number | undefined {
   const miles = parseNumberText(text);
-  return miles !== undefined && miles > 0 ? miles : undefined;
+  return miles !== undefined && miles > 0 && miles <= MOST_MILES ? miles : undefined;
 }
 
 export function tripFormDefaults(trip: Trip | undefined, date: DateKey): TripForm {

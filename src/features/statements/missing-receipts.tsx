@@ -10,6 +10,7 @@ import {
 } from '@/domain/statements/merchant-name';
 import { missingReceiptCandidates } from '@/domain/statements/missing-receipts';
 import { selector } from '@/store/selector';
+import { selectMatchContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { useCapped } from '@/ui/components/capped-list';
@@ -38,14 +39,15 @@ export function useMissingReceipts(
 ): readonly MissingReceipts[] | null {
   const isReady = useDeferredMount();
   const unmatched = useStore((state) => (isReady ? selectUnmatchedCharges(state) : null));
+  const context = useStore(selectMatchContext);
   return useMemo(
     () =>
       unmatched &&
       assignments.map((assignment) => ({
         assignment,
-        candidates: missingReceiptCandidates(unmatched, assignment),
+        candidates: missingReceiptCandidates(unmatched, assignment, context),
       })),
-    [assignments, unmatched],
+    [assignments, context, unmatched],
   );
 }
 

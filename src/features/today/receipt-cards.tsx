@@ -48,9 +48,14 @@ export function UnmatchedReceipts() {
 export function OwedByPayer() {
   const balances = useOwedBalances();
   const notes = useOwedCurrencyNotes();
+  const router = useRouter();
   if (balances.length === 0) return null;
   return (
-    <Card title="Expenses owed by hospital / agency" footer={notes.join(' ')}>
+    <Card
+      title="Expenses owed by hospital / agency"
+      action={{ label: 'Reports', onPress: () => router.navigate(pathTo('reports')) }}
+      footer={notes.join(' ')}
+    >
       {balances.map(({ label, owedCents }, position) => (
         <AmountLine
           key={`${label} ${position}`}

@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 import type { ReimbursementState } from '../../records/receipt';
 import { assignmentOf, hospitalOf } from '../../shifts/test-records';
 import { allocationOf, receiptOf, shiftOn } from '../test-records';
-import { assignmentsByClaim, owedBalances, owedCurrencyNotes } from './owed-balances';
+import {
+  assignmentsByClaim,
+  owedBalances,
+  owedCurrencyNotes,
+  submittedCents,
+} from './owed-balances';
 
 test('each payer owes what it has not paid, an agency for all its hospitals', () => {
   const shifts = ['A1', 'A2', 'Northstar', 'gone'].map((hospitalId) =>
@@ -73,4 +78,21 @@ test('an assignment is known by what was asked for of its expenses, paid back or
     ],
   });
   expect([...claims]).toEqual([[5700, assignments[0]]]);
+});
+
+test('what was sent and is filed as deductible since waits for no money', () => {
+  const meal = { amountCents: 4000, reimbursement: 'submitted' } as const;
+  const deducted = { ...meal, classification: 'tax_deductible' } as const;
+  const receipts = [
+    receiptOf({ ...meal, id: 'linked' }),
+    receiptOf({ ...meal, id: 'loose', amountCents: 300 }),
+    receiptOf({ ...deducted, id: 'linked since' }),
+    receiptOf({ ...deducted, id: 'loose since' }),
+  ];
+  const allocations = ['linked', 'linked since'].map((id) =>
+    allocationOf({ id, receiptId: id, shiftId: 's', amountCents: 4000 }),
+  );
+  const shifts = [shiftOn('2025-03-05', { id: 's' })];
+  const records = { shifts, assignments: [], hospitals: [], receipts, allocations };
+  expect(submittedCents(records)).toBe(4300);
 });

@@ -99,7 +99,7 @@ export function submittedCents(context: MatchContext, rates = NO_RATES): Cents {
     if (cents !== 0) add(payerOfShift(shiftId).key, cents);
   }
   for (const receipt of context.receipts) {
-    if (receipt.reimbursement !== 'submitted') continue;
+    if (!isReimbursable(receipt) || receipt.reimbursement !== 'submitted') continue;
     const rest = receiptShares(receipt, context.allocations).find(({ shiftId }) => !shiftId);
     const amount = toUsd(receipt, rest?.amountCents ?? 0, rates);
     if (rest?.reimbursement === 'submitted' && amount.ok) add(undefined, amount.cents);
@@ -110,11 +110,17 @@ export function submittedCents(context: MatchContext, rates = NO_RATES): Cents {
 const submittedOf = remembered((rates: RateBook) =>
   remembered((shares: readonly ShiftReceipt[]) => {
     const submitted = shares.filter(
-      ({ allocation, receipt }) => allocationReimbursement(allocation, receipt) === 'submitted',
+      ({ allocation, receipt }) =>
+        isReimbursable(receipt) && allocationReimbursement(allocation, receipt) === 'submitted',
     );
     return sharesTotal(submitted, rates).cents;
   }),
 );
+
+/** It may have been sent, and filed as something else since. */
+function isReimbursable({ classification }: Receipt): boolean {
+  return classification === 'reimbursable';
+}
 
 type Payer = { key: string } & Pick<OwedBalance, 'hospitalId' | 'label'>;
 
@@ -159,7 +165,7 @@ const amountsOf = remembered((rates: RateBook) =>
     const unrated: Receipt[] = [];
     let isOwed = false;
     for (const { allocation, receipt } of shares) {
-      if (receipt.classification !== 'reimbursable') continue;
+      if (!isReimbursable(receipt)) continue;
       isOwed = true;
       const share = toUsd(receipt, allocation.amountCents, rates);
       if (!share.ok) {

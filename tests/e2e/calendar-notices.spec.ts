@@ -82,7 +82,7 @@ test('only calendars that are still read ask what became of their events', async
   const question = page.getByText(/returned far fewer events than usual/);
   await expect(question).toHaveText('Your Locums calendar returned far fewer events than usual');
   await expect(
-    page.getByText(/^Your shifts on (Mar \d+, ){3}Mar \d+ and 2 other days are missing\./),
+    page.getByText(/^Your shifts on (Mar\s\d+, ){3}Mar\s\d+ and 2 other days are missing\./),
   ).toBeVisible();
   await page.goto('/review');
   await expect(question).toBeVisible();

@@ -2,10 +2,12 @@ import { useState } from 'react';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import { titleKey } from '@/domain/text/fold-text';
 import { joinFirst } from '@/domain/text/phrases';
+import { Text } from '@/platform/text';
 import { ListRow } from '@/ui/components/list-row';
 import { Sheet } from '@/ui/components/sheet';
 import { haptic } from '@/ui/feedback/haptic';
 import type { IconName } from '@/ui/theme/icon-name';
+import { type } from '@/ui/theme/text-styles';
 
 type Option = {
   readonly kind: IgnorePatternKind;
@@ -57,7 +59,9 @@ export function IgnoreSheet({ visible, titles, onClose, onIgnore }: Props) {
           key={kind}
           icon={icon}
           title={label}
-          subtitle={hint(named)}
+          // A subtitle is cut, and its end says what is meant.
+          footer={<Text style={type.small}>{hint(named)}</Text>}
+          accessibilityLabel={`${label}, ${hint(named)}`}
           right={false}
           onPress={() => {
             onIgnore(kind);

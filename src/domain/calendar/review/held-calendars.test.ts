@@ -30,6 +30,8 @@ it.each([
   const listed = events.map((event, day) => ({ ...event, externalId: `g${day}` }));
   const hold = { at: NOW, missing: 9, mirrored: 9, events: listed.slice(0, count).map(eventKey) };
   const text = syncHoldText(hold, listed.map((event) => shiftOf(event)).reverse());
-  const [first = ''] = text.split(" We didn't change anything, and offer no new shifts from there");
+  const [first = ''] = text
+    .replaceAll('\u00a0', ' ')
+    .split(" We didn't change anything, and offer no new shifts from there");
   expect(first.startsWith('We') ? undefined : first).toBe(expected);
 });

@@ -10,7 +10,7 @@ import type {
 import type { Shift } from '../../records/shift';
 import { shiftCalendarDays } from '../../shifts/shift-days';
 import { compareText } from '../../text/compare-text';
-import { joinFirst } from '../../text/phrases';
+import { joinFirst, keepTogether } from '../../text/phrases';
 import { mirrorKeyOf } from '../calendar-mirror';
 import { isStanding, ownEventKeys } from '../event-links';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
@@ -60,7 +60,8 @@ export function syncHoldText({ events = [] }: MirrorHold, shifts: readonly Shift
     .filter((shift) => isStanding(shift) && ownEventKeys(shift).some((key) => missing.has(key)))
     .map((shift) => shiftCalendarDays(shift).from)
     .sort(compareText);
-  const named = joinFirst([...new Set(days)].map(formatShortDateKey), 'day');
+  const dates = [...new Set(days)].map((day) => keepTogether(formatShortDateKey(day)));
+  const named = joinFirst(dates, 'day');
   const lost = days.length === 1 ? `Your shift on ${named} is` : `Your shifts on ${named} are`;
   return [
     ...(days.length > 0 ? [`${lost} missing.`] : []),

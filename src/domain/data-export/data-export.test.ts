@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { allocationOf, receiptOf } from '../receipts/test-records';
 import { DEFAULT_REMINDER_TEMPLATE } from '../records/email-template';
-import { shiftOf } from '../shifts/test-records';
+import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { buildDataExport, readDataExport } from './data-export';
 import {
   importFileDisplayName,
@@ -113,16 +113,74 @@ test('one receipt in thousands of versions of the same moment holds up nobody ei
   expect(summary.totals).toMatchObject({ added: 1, keptBoth: 4999 });
 }, 20_000);
 
-test('nor does a receipt that was split into thousands of shares of one shift', () => {
+describe('nor does a file with thousands of', () => {
+  const thousands = <Made>(make: (i: number) => Made) =>
+    Array.from({ length: 20_000 }, (_, i) => make(i));
   const shift = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00');
-  const allocations = Array.from({ length: 20_000 }, (_, i) =>
-    allocationOf({ id: `share ${i}`, receiptId: 'r', shiftId: 's' }),
+  const typed = { ...shift, id: 'typed', source: 'manual' };
+  const sameEvent = (id: string) => ({ ...shift, id, source: 'google', externalId: 'e' });
+  const deposit = (i: number, invoiceId: string, userEditedAt: string) => ({
+    id: `d${i}`,
+    date: '2026-03-02',
+    amountCents: 1,
+    description: 'Pay',
+    importedAt: AT,
+    matchedAt: AT,
+    userEditedAt,
+    applications: [{ assignmentId: 'a', invoiceId, amountCents: 1 }],
+  });
+  const invoices = thousands((i) => ({
+    id: `i${i}`,
+    reference: '',
+    amountCents: 1,
+    sentOn: '2026-03-02',
+    dueOn: '2026-03-02',
+  }));
+
+  it.each<[string, object, object?]>([
+    [
+      'shares of one receipt in one shift',
+      {
+        receipts: [receiptOf({ id: 'r' })],
+        shifts: [shift],
+        allocations: thousands((i) =>
+          allocationOf({ id: `share ${i}`, receiptId: 'r', shiftId: 's' }),
+        ),
+      },
+    ],
+    [
+      'places and hospitals',
+      {
+        hospitals: thousands((i) => ({ ...hospitalOf(`h${i}`), name: `Lakeshore ${i}` })),
+        shifts: thousands((i) => ({ ...typed, id: `s${i}`, location: `Lakeshore ${i}` })),
+      },
+    ],
+    ['ids for one shift', { shifts: [{ ...typed, otherIds: thousands((i) => `s${i}`) }] }],
+    [
+      'shifts of one event',
+      { shifts: thousands((i) => sameEvent(`s${i}`)) },
+      { shifts: thousands((i) => sameEvent(`t${i}`)) },
+    ],
+    [
+      'deposits for other invoices than they were for',
+      {
+        deposits: thousands((i) => deposit(i, `i${i}`, AT)),
+        assignments: [{ ...assignmentOf('a'), invoices }],
+      },
+      { deposits: thousands((i) => deposit(i, `i${i + 1}`, '2026-03-03T16:00:00.000Z')) },
+    ],
+  ])(
+    '%s',
+    (_what, data, records) => {
+      const passthrough = records && { keys: {}, stamps: {}, records };
+      const read = readDataImport({ ...exported, data, passthrough }, AT);
+      if (!read.ok) throw new Error(read.error);
+      const own = { shifts: [{ ...typed, id: 'own', title: 'Nights' }], quarantinedRecords: [] };
+      expect(planDataImport(own, read).summary.totals.added).toBeGreaterThan(0);
+    },
+    5000,
   );
-  const data = { receipts: [receiptOf({ id: 'r' })], shifts: [shift], allocations };
-  const read = readDataImport({ ...exported, data }, AT);
-  if (!read.ok) throw new Error(read.error);
-  expect(planDataImport({ quarantinedRecords: [] }, read).summary.totals.added).toBe(20_002);
-}, 5000);
+});
 
 describe('what tells payers where to send the money', () => {
   const own = { name: 'Dr. Roe', paymentInstructions: 'Account 1' };

@@ -2,6 +2,8 @@ import { reopenInvoices } from '../billing/deposits';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
+import { appendTo } from '../values/append-to';
+import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
 import {
   isDeleted,
@@ -33,8 +35,10 @@ export function withDepositsSpentOnce(
   // What a snapshot holds was checked against the schemas.
   const records = { assignments: assignments as readonly object[] as readonly Assignment[] };
   const remarked = new Map<unknown, { readonly invoice: SnapshotRecord; readonly atMs: number }>();
+  const paying = depositsByInvoice(merged);
   for (const { earlier, later } of released) {
-    const then = depositsOf(merged).map((deposit) => (deposit === later ? earlier : deposit));
+    const beside = earlier.applications.flatMap(({ invoiceId }) => paying.get(invoiceId) ?? []);
+    const then = [earlier, ...new Set(beside.filter((deposit) => deposit !== later))];
     const atMs = timeOf(later.userEditedAt);
     for (const { invoice } of reopenInvoices(records, then, earlier)) {
       remarked.set(invoice.id, { invoice, atMs });
@@ -56,7 +60,10 @@ export function withDepositsSpentOnce(
 }
 
 /** A deposit that can't have paid what two phones say together, as it was and as it is. */
-type Released = { readonly earlier: Deposit; readonly later: Deposit };
+type Released = {
+  readonly earlier: Deposit & Required<Pick<Deposit, 'applications'>>;
+  readonly later: Deposit;
+};
 
 function releasedDeposits(current: Snapshot, incoming: Snapshot, merged: Snapshot): Released[] {
   const own = new Map(depositsOf(current).map((deposit) => [deposit.id, deposit]));
@@ -69,15 +76,32 @@ function releasedDeposits(current: Snapshot, incoming: Snapshot, merged: Snapsho
     const later = standing.get(deposit.id);
     const kept = later?.applications ?? [];
     if (!later || kept.length === 0) return [];
+    const stillPaid = new Set(kept.map(({ invoiceId }) => invoiceId));
     return [own.get(deposit.id), deposit].flatMap((version) => {
       const applications = (version?.applications ?? []).filter(
-        ({ invoiceId }) => !kept.some((other) => other.invoiceId === invoiceId),
+        ({ invoiceId }) => !stillPaid.has(invoiceId),
       );
+      if (!version || applications.length === 0) return [];
       const spent = [...kept, ...applications].map(({ amountCents }) => amountCents);
       const isTooMuch = sumCents(spent) > later.amountCents;
-      return version && isTooMuch ? { earlier: { ...version, applications }, later } : [];
+      return isTooMuch ? { earlier: { ...version, applications }, later } : [];
     });
   });
+}
+
+/** No invoice is paid by as many. A file that says so would hold up the app. */
+const MOST_DEPOSITS = 100;
+
+function depositsByInvoice(snapshot: Snapshot): Map<Id, Deposit[]> {
+  const paying = new Map<Id, Deposit[]>();
+  for (const deposit of depositsOf(snapshot)) {
+    for (const { invoiceId } of deposit.applications ?? []) {
+      if ((paying.get(invoiceId)?.length ?? 0) < MOST_DEPOSITS) {
+        appendTo(paying, invoiceId, deposit);
+      }
+    }
+  }
+  return paying;
 }
 
 function depositsOf(snapshot: Snapshot): Deposit[] {

@@ -9,6 +9,7 @@ import type { Shift } from '../records/shift';
 import { isTyped, isUntouchedDraft, jobPartners, type Job } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
 import type { Id } from '../values/id';
+import { rememberedByText } from '../values/remembered';
 import { liveRecordsOf, recordsOf, type Snapshot } from '../values/snapshot';
 import { BACKUP_COLLECTION_KEYS } from './backup-keys';
 import { justAfter } from './edit-times';
@@ -100,6 +101,9 @@ function knownPairs(sides: readonly Side[]): [Id, Id][] {
   return pairs.sort((a, b) => compareText(textOf(a), textOf(b)));
 }
 
+/** No job has as many. A file that says so would take minutes, at each merge from then on. */
+const MOST_IDS = 100;
+
 /**
  * The ids that each job has. Two shifts that one phone has beside each other are two jobs, whatever
  * another one says: its user has seen both.
@@ -121,6 +125,7 @@ class JobIds {
   join(id: Id, other: Id): void {
     if (this.of(id).includes(other)) return;
     const ids = [...this.of(id), ...this.of(other)].sort(compareText);
+    if (ids.length > MOST_IDS) return;
     const areBeside = (side: Side) => ids.filter((one) => holds(side, one)).length > 1;
     if (this.sides.some(areBeside)) return;
     for (const one of ids) this.groups.set(one, ids);
@@ -145,15 +150,20 @@ function openShifts([own, incoming]: readonly [Side, Side], jobs: JobIds): [Job[
   if (first.length === 0 || second.length === 0) return [[], []];
   const hospitals = [own, incoming].flatMap(({ snapshot }) => liveRecordsOf(snapshot, 'hospitals'));
   const known = new Map(hospitals.map((hospital) => [hospital.id, hospital as Hospital]));
-  return [jobsOf(own, first, [...known.values()]), jobsOf(incoming, second, [...known.values()])];
+  const namedHospital = hospitalFinder([...known.values()]);
+  return [jobsOf(own, first, namedHospital), jobsOf(incoming, second, namedHospital)];
 }
 
-function jobsOf(side: Side, shifts: readonly Shift[], hospitals: readonly Hospital[]): Job[] {
+function jobsOf(
+  side: Side,
+  shifts: readonly Shift[],
+  namedHospital: (location: string) => Id | undefined,
+): Job[] {
   const candidates = recordsOf(side.snapshot, 'candidates') as unknown as CandidateShift[];
   const accepted = new Map(candidates.map(({ event }) => [identityOfEvent(event), event]));
   return shifts.map((shift): Job => {
     const { isElsewhere } = side;
-    const { hospitalId = namedHospital(shift, hospitals) } = shift;
+    const { hospitalId = namedHospital(shift.location ?? '') } = shift;
     if (isTyped(shift)) return { ...shift, hospitalId, isElsewhere };
     const event = lastKnownEvent(shift, accepted.get(identityOfShift(shift) ?? ''));
     const { dates: sourceDates, end, location, start, title } = event;
@@ -162,12 +172,19 @@ function jobsOf(side: Side, shifts: readonly Shift[], hospitals: readonly Hospit
   });
 }
 
-/** The hospital that a location names without a doubt. */
-function namedHospital({ location }: Shift, hospitals: readonly Hospital[]): Id | undefined {
-  if (!location) return undefined;
-  const match = matchHospital({ title: '', location }, hospitals);
-  const isSure = match && match.confidence >= CALENDAR_POLICY.inference.needsReviewBelow;
-  return isSure ? match.hospital.id : undefined;
+/** Ten years of work take a third of it, and a file made to hold up the app would take hours. */
+const MOST_COMPARISONS = 50_000;
+
+/** Finds the hospital that a location names without a doubt. */
+function hospitalFinder(hospitals: readonly Hospital[]): (location: string) => Id | undefined {
+  let comparisons = 0;
+  return rememberedByText((location) => {
+    comparisons += hospitals.length;
+    if (location === '' || comparisons > MOST_COMPARISONS) return undefined;
+    const match = matchHospital({ title: '', location }, hospitals);
+    const isSure = match && match.confidence >= CALENDAR_POLICY.inference.needsReviewBelow;
+    return isSure ? match.hospital.id : undefined;
+  });
 }
 
 /** The events that take the place of drafts on the other side, by the ids of the drafts. */

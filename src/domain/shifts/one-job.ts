@@ -137,7 +137,10 @@ function areElsewhere(a: Job, b: Job): boolean {
   return atTwoHospitals(a, b) || differentPlaces(placeOf(a.location), placeOf(b.location));
 }
 
-/** More shifts than that at about one time tell nothing, and comparing them would take minutes. */
+/**
+ * More shifts than that at about one time, or of one event, tell nothing, and comparing them would
+ * take minutes.
+ */
 const MOST_AT_ONCE = 50;
 
 /**
@@ -203,6 +206,6 @@ export function nearbySearch<Item extends Job>(
     const to = firstIndex(timed, (other) => other.start > start + reach);
     const near = to - from > MOST_AT_ONCE ? [] : timed.slice(from, to).map((other) => other.job);
     const ofEvent = byEvent.get(`${job.source}:${job.externalId}`) ?? [];
-    return [...new Set([...near, ...ofEvent])];
+    return [...new Set([...near, ...(ofEvent.length > MOST_AT_ONCE ? [] : ofEvent)])];
   };
 }

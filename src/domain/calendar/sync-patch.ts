@@ -25,11 +25,8 @@ export function applySyncPatch(state: SyncedCollections, patch: SyncPatch): Sync
   const { newAssignmentSuggestions, updatedAssignmentSuggestions } = patch;
   const changesSuggestions = newAssignmentSuggestions ?? updatedAssignmentSuggestions;
   return {
-    candidates: merged(
-      state.candidates,
-      patch.updatedCandidates,
-      patch.newCandidates,
-      candidateAfter,
+    candidates: withinRoom(
+      merged(state.candidates, patch.updatedCandidates, patch.newCandidates, candidateAfter),
     ),
     shifts: merged(state.shifts, patch.updatedShifts, patch.autoAddedShifts, shiftAfter),
     changedShiftIds: [
@@ -43,10 +40,8 @@ export function applySyncPatch(state: SyncedCollections, patch: SyncPatch): Sync
       ),
     }),
     ...((assignmentSuggestions ?? changesSuggestions) !== undefined && {
-      assignmentSuggestions: merged(
-        assignmentSuggestions ?? [],
-        updatedAssignmentSuggestions,
-        newAssignmentSuggestions,
+      assignmentSuggestions: withinRoom(
+        merged(assignmentSuggestions ?? [], updatedAssignmentSuggestions, newAssignmentSuggestions),
       ),
     }),
   };
@@ -68,14 +63,32 @@ function merged<Record extends { id: string }>(
   ];
 }
 
+type Found = CandidateShift | AssignmentSuggestion;
+
+function isDecided(found: Found): boolean {
+  const isSetAside = 'ignoredBy' in found && found.ignoredBy === 'detection';
+  return found.status === 'accepted' || (found.status === 'ignored' && !isSetAside);
+}
+
+/** As many as a feed can hold. */
+const MOST_UNDECIDED = 5_000;
+
+/**
+ * Without the oldest of what the user hasn't decided about, where there is too much of it: a feed may
+ * name all its events anew each time it is read, and would fill the phone.
+ */
+function withinRoom<Item extends Found>(found: Item[]): Item[] {
+  const undecided = found.filter((item) => !isDecided(item));
+  if (undecided.length <= MOST_UNDECIDED) return found;
+  const dropped = new Set(undecided.slice(0, -MOST_UNDECIDED));
+  return found.filter((item) => !dropped.has(item));
+}
+
 /** What the user decided while the sync was fetching stays decided. */
 function candidateAfter(stored: CandidateShift, update: CandidateShift): CandidateShift {
-  const isDecided =
-    stored.status === 'accepted' ||
-    (stored.status === 'ignored' && stored.ignoredBy !== 'detection');
   const isSame = stored.status === update.status && stored.ignoredBy === update.ignoredBy;
   const isReopened = (update.userEditedAt ?? '') > (stored.userEditedAt ?? '');
-  return isDecided && !isSame && !isReopened ? stored : update;
+  return isDecided(stored) && !isSame && !isReopened ? stored : update;
 }
 
 /**

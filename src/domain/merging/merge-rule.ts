@@ -22,6 +22,8 @@ export type MergeRule = {
   readonly joined?: readonly string[];
   /** What copies have in place of those. */
   readonly copied?: SnapshotRecord;
+  /** How many tombstones are kept, the latest ones, of records that also go without the user. */
+  readonly mostTombstones?: number;
   /** What is edited apart from each other. Without it, all of a record is as it was edited last. */
   readonly parts?: RecordParts;
 };

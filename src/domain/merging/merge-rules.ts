@@ -154,6 +154,8 @@ export const mergeCandidates: MergeRule = {
   priority: (candidate) =>
     touchedByUser(candidate) === 1 ? 2 : Number(isDecidedCandidate(candidate)),
   combine: joinedCandidates,
+  // Some feeds give all their events new ids each time they are read, and a candidate goes by that.
+  mostTombstones: 5_000,
 };
 
 export const mergePayerProfiles: MergeRule = {

@@ -60,8 +60,10 @@ export function trackRemovals<Lists extends DeletedRecords>(
       const identity = identityOf(record);
       return identity === undefined || !replaced.has(identity);
     });
-    const added = removed.map((record) => tombstone(record, deletedAt, ruleOf(collection)));
-    tracked = { ...tracked, [collection]: [...earlier, ...added] };
+    const rule = ruleOf(collection);
+    const added = removed.map((record) => tombstone(record, deletedAt, rule));
+    const kept = [...earlier, ...added].slice(-(rule.mostTombstones ?? Infinity));
+    tracked = { ...tracked, [collection]: kept };
   }
   return tracked;
 }

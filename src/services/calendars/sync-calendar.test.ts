@@ -207,6 +207,28 @@ describe('a schedule that calls a hospital by another name', () => {
 });
 
 describe('a sync', () => {
+  it.each([
+    ['cut short', { truncated: ['work'] }],
+    ['whole', {}],
+  ])(
+    'fills no phone with a list that is %s and names its events anew each time',
+    async (_what, report) => {
+      connect();
+      for (let reading = 0; reading < 4; reading += 1) {
+        const names = Array.from({ length: 2_000 }, (_, i) => `${reading}-${i}`);
+        await sync(
+          names.map((name, i) => event(name, i)),
+          report,
+        );
+      }
+      const { candidates, deletedRecords } = state();
+      expect(candidates.length).toBeLessThanOrEqual(5_000);
+      expect(candidates.at(-1)?.event.externalId).toBe('3-1999');
+      expect(deletedRecords.candidates?.length).toBeLessThanOrEqual(5_000);
+    },
+    30_000,
+  );
+
   it('stores its news, the cursors and its outcome in one step', async () => {
     connect();
     const run = syncCalendar();

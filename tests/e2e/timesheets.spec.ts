@@ -115,11 +115,13 @@ test('a shift that the calendar has called off is neither signed nor billed unse
     const shifts = state.shifts.map((shift) =>
       shift.id === line?.shiftId ? { ...shift, sourceState: 'cancelled' as const } : shift,
     );
-    return { ...state, shifts, changedShiftIds: [line?.shiftId ?? ''] };
+    return { ...state, shifts };
   });
   await expect(page.getByText(/· Cancelled in calendar$/)).toHaveCount(1);
   await page.goto(`/invoice/new?assignmentId=${ASSIGNMENT}`);
-  await expect(page.getByText(/^Lists \d+ shifts, 1 cancelled in your calendar\.$/)).toBeVisible();
+  await expect(
+    page.getByText(/^Lists \d+ shifts\. 1 shift cancelled in your calendar not included\.$/),
+  ).toBeVisible();
 });
 
 test('a shift without hours asks for them, and counts none until then', async ({ page }) => {

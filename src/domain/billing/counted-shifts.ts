@@ -5,9 +5,11 @@ import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
-import { outboundShifts } from '../shifts/confirmation';
+import { isAwaitingConfirmation, isCalledOff, outboundShifts } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { twinOf } from '../shifts/one-job';
 import { wholeDays } from '../shifts/shift-days';
+import { plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { payUnits } from './pay';
@@ -25,6 +27,43 @@ export function countedShiftsWithin(days: DateRange, records: ShiftRecords): Shi
 }
 
 type Places = Pick<ShiftRecords, 'assignments' | 'hospitals'>;
+
+/** The shifts that nothing counts until the user has answered for them. */
+export type UnansweredShifts = {
+  /** By the calendar. A job that stands twice is counted by its other shift. */
+  calledOff: Shift[];
+  /** Added automatically. */
+  unconfirmed: Shift[];
+};
+
+export type UnansweredCounts = Record<keyof UnansweredShifts, number>;
+
+export function unansweredShifts(shifts: readonly Shift[]): UnansweredShifts {
+  const standing = shifts.filter(({ deletedAt }) => !deletedAt);
+  return {
+    calledOff: standing.filter((shift) => isCalledOff(shift) && !twinOf(shift, shifts)),
+    unconfirmed: standing.filter((shift) => isAwaitingConfirmation(shift) && !isCalledOff(shift)),
+  };
+}
+
+export function unansweredWithin(days: DateRange, records: ShiftRecords): UnansweredShifts {
+  const { calledOff, unconfirmed } = unansweredShifts(records.shifts);
+  const within = (shifts: Shift[]) =>
+    startingWithin(days, shifts, (shift) => countedDay(shift, records));
+  return { calledOff: within(calledOff), unconfirmed: within(unconfirmed) };
+}
+
+export function unansweredCounts({ calledOff, unconfirmed }: UnansweredShifts): UnansweredCounts {
+  return { calledOff: calledOff.length, unconfirmed: unconfirmed.length };
+}
+
+/** "1 shift waiting for your confirmation not included" */
+export function unansweredNotes({ calledOff, unconfirmed }: UnansweredCounts): string[] {
+  return [
+    ...(calledOff > 0 ? [`${plural(calledOff, 'shift')} cancelled in your calendar`] : []),
+    ...(unconfirmed > 0 ? [`${plural(unconfirmed, 'shift')} waiting for your confirmation`] : []),
+  ].map((shifts) => `${shifts} not included`);
+}
 
 /** The day on which a shift begins, by the clock of the hospital that it is billed to. */
 export function countedDay(shift: Shift, places: Places): DateKey {

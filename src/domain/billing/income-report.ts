@@ -12,6 +12,7 @@ import {
 } from '../printing/html-page';
 import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
+import { unansweredNotes } from './counted-shifts';
 import type { IncomeSummary, PayerIncome } from './income-summary';
 import { INVOICE_STATUS_LABEL, type InvoiceStatusRow } from './invoices';
 import { unpricedNotes } from './priced-shifts';
@@ -53,7 +54,7 @@ export function incomeSummaryCsvLines(summary: IncomeSummary): CsvCell[][] {
   return [
     [incomeSummaryTitle(summary)],
     ...totalsOf(summary).map(([label, cents]) => [label, dollars(cents)]),
-    ...unpricedNotes(summary).map((note) => [note]),
+    ...notIncludedNotes(summary).map((note) => [note]),
     [],
     ...csvTable(PAYER_COLUMNS, summary.payers),
     [],
@@ -75,7 +76,7 @@ export function incomeSummaryBodyHtml(summary: IncomeSummary): string {
     `<h1>${escapeHtml(incomeSummaryTitle(summary))}</h1>`,
     lineHtml('muted', `${generated} · ${plural(payers.length, 'payer')}`),
     lineHtml('due', `Received: ${formatCents(summary.receivedCents)}`),
-    ...unpricedNotes(summary).map((note) => lineHtml('warn', `${note}.`)),
+    ...notIncludedNotes(summary).map((note) => lineHtml('warn', `${note}.`)),
     tableHtml(totals, 1),
     ...(payers.length > 0 ? ['<h2>By payer</h2>', payersHtml(summary)] : []),
     ...(invoices.length > 0 ? ['<h2>Invoices</h2>', invoicesHtml(summary)] : []),
@@ -116,6 +117,10 @@ function paymentCell(row: InvoiceStatusRow): TableCell {
   const expectedCents = invoice.paidOn ? invoice.amountCents : 0;
   const isExpected = receivedCents === expectedCents;
   return isExpected ? text : { text, detail: `${formatCents(receivedCents)} received` };
+}
+
+function notIncludedNotes(summary: IncomeSummary): string[] {
+  return [...unpricedNotes(summary), ...unansweredNotes(summary.unanswered)];
 }
 
 function totalsOf(summary: IncomeSummary): [label: string, cents: Cents][] {

@@ -116,7 +116,7 @@ test('the income of a month, reckoned by hand', () => {
   ]);
 
   const csv = parseCsv(incomeSummaryToCsv(summary));
-  expect(csv.slice(0, 11)).toEqual([
+  expect(csv.slice(0, 12)).toEqual([
     ['Mar 1 – Mar 31, 2026 income'],
     ['Earned (shifts worked)', '3900.00'],
     ['Scheduled (shifts ahead)', '1500.00'],
@@ -125,11 +125,12 @@ test('the income of a month, reckoned by hand', () => {
     ['Overdue', '1000.00'],
     ['2 shifts without a pay rate not included'],
     ['1 shift without hours not included'],
+    ['1 shift waiting for your confirmation not included'],
     ['Payer', '1099', 'Earned', 'Received', 'Outstanding'],
     ['HARBOR  <staffing>', 'yes', '3800.00', '0.00', '1000.00'],
     ['Birch', '', '100.00', '0.00', '0.00'],
   ]);
-  expect(csv[12]).toEqual([
+  expect(csv[13]).toEqual([
     "'=7",
     'Block block',
     'HARBOR  <staffing>',

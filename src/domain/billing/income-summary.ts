@@ -13,7 +13,14 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
-import { countedShifts, daysOfCountedYears, type ShiftRecords } from './counted-shifts';
+import {
+  countedShifts,
+  daysOfCountedYears,
+  unansweredCounts,
+  unansweredWithin,
+  type ShiftRecords,
+  type UnansweredCounts,
+} from './counted-shifts';
 import { depositedByInvoice, possibleIncome } from './deposits';
 import { invoiceLines, type InvoiceStatusRow } from './invoices';
 import { callPayCents, termsOn, withHospitalPay } from './pay';
@@ -54,6 +61,7 @@ export type IncomeSummary = UnpricedCounts & {
   };
   /** Who earned the user most comes first. */
   payers: PayerIncome[];
+  unanswered: UnansweredCounts;
   /** The invoices sent or paid in the period, by the date on which they were sent. */
   invoices: InvoiceStatusRow[];
   generatedAt: Timestamp;
@@ -88,6 +96,7 @@ export function buildIncomeSummary(
     outstandingCents: sumCents(payers.map((payer) => payer.outstandingCents)),
     overdueCents: sumCents(overdue.map(({ balanceCents }) => balanceCents)),
     ...shiftIncome,
+    unanswered: unansweredCounts(unansweredWithin(period, records)),
     undecided: undecidedDeposits(period, records),
     payers,
     invoices,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
-import { allDayShiftOf, assignmentOf, shiftOf } from '../shifts/test-records';
+import { allDayShiftOf, assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import { findById } from '../values/find-by-id';
 import {
@@ -12,6 +12,7 @@ import {
   olderThanLastInvoice,
   proposedInvoiceCents,
   shiftsWithoutHours,
+  unansweredWork,
   uninvoicedCents,
   withBilledWork,
 } from './invoice-amount';
@@ -141,6 +142,25 @@ test.each<[string, number, string, number | undefined]>([
   const work = withSaved(workOf(), sent('2026-03-08', cents));
   expect(datesOf(work, '2026-03-08')).toBe(dates);
   expect(proposedInvoiceCents(work, '2026-03-15')).toBe(nextCents);
+});
+
+test('what the user has yet to answer for is told of, and billed once it is kept', () => {
+  const off = shiftOf('off', '2026-03-05 07:00', '2026-03-05 19:00', {
+    assignmentId: 'block',
+    sourceState: 'cancelled',
+  });
+  const others = [
+    { ...off, id: 'listed twice', sameJobAs: shifts[0]!.id },
+    { ...off, id: 'ahead', start: local('2026-03-09 07:00'), end: local('2026-03-09 19:00') },
+    { ...off, id: 'waiting', sourceState: undefined, origin: 'calendar_auto' as const },
+    { ...off, id: 'elsewhere', assignmentId: 'other' },
+  ];
+  const work = { ...workOf(), shifts: [...shifts, off, ...others] };
+  expect(unansweredWork(work, { sentOn: '2026-03-08' })).toEqual({ calledOff: 1, unconfirmed: 1 });
+  expect(proposedInvoiceCents(work, '2026-03-08')).toBe(517_500);
+  const kept = { ...work, shifts: [...shifts, { ...off, keptAt: off.end }, ...others] };
+  expect(unansweredWork(kept, { sentOn: '2026-03-08' })).toEqual({ calledOff: 0, unconfirmed: 1 });
+  expect(proposedInvoiceCents(kept, '2026-03-08')).toBe(517_500 + 180_000);
 });
 
 test('a shift without hours waits for the invoice after they are entered', () => {

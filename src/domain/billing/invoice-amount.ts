@@ -2,6 +2,8 @@ import { formatDateKey } from '../dates/format-dates';
 import type { Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayRate, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
+import type { Shift } from '../records/shift';
+import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
@@ -9,6 +11,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
+import { unansweredCounts, unansweredShifts, type UnansweredCounts } from './counted-shifts';
 import { invoiceTerms, termsOfItem, workCents } from './invoice-lines';
 import {
   addedCentsOf,
@@ -24,7 +27,7 @@ import {
   workOnceSaved,
   type AskingInvoice,
 } from './invoice-shares';
-import type { BillingDay, InvoiceWorkItem } from './invoice-work';
+import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
 
@@ -200,6 +203,22 @@ export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): n
   return [...own, ...free].filter(
     (item) => item.lastDay <= invoice.sentOn && lacksHours(item, work),
   ).length;
+}
+
+/** What an invoice leaves out until the user has answered for it. */
+export function unansweredWork(work: AssignmentWork, { sentOn }: BillingDay): UnansweredCounts {
+  const { assignment, hospital, shifts } = work;
+  const zone = billingTimeZone(hospital);
+  const { calledOff, unconfirmed } = unansweredShifts(shifts);
+  const billable = new Set(workItems(work).map(({ id }) => id));
+  const isLeftOut = (shift: Shift) =>
+    shift.assignmentId === assignment.id &&
+    !billable.has(shift.id) &&
+    shiftLastDayInZone(shift, zone) <= sentOn;
+  return unansweredCounts({
+    calledOff: calledOff.filter(isLeftOut),
+    unconfirmed: unconfirmed.filter(isLeftOut),
+  });
 }
 
 function lacksHours(item: InvoiceWorkItem, work: AssignmentWork): boolean {

@@ -201,6 +201,19 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
     260_000 + 16_000 + (325_000 + 5_000),
   ],
   [
+    'a night that was called off, and one that was kept all the same',
+    contract,
+    [
+      twelveHours('off', '2026-03-02', { sourceState: 'cancelled' }),
+      twelveHours('kept', '2026-03-03', {
+        sourceState: 'cancelled',
+        keptAt: '2026-03-02T12:00:00.000Z',
+      }),
+    ],
+    [],
+    240_000,
+  ],
+  [
     'whole days whose hours were signed',
     contract,
     [allDayShiftOf('a', ['2026-03-02', '2026-03-03'], '-06:00', { assignmentId: 'block' })],

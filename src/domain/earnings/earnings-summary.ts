@@ -1,5 +1,10 @@
 import { hospitalOfShift } from '../assignments/shift-hospital';
-import { countedDay } from '../billing/counted-shifts';
+import {
+  countedDay,
+  unansweredCounts,
+  unansweredWithin,
+  type UnansweredCounts,
+} from '../billing/counted-shifts';
 import { payerKey, payerLabel, payersByAssignment } from '../billing/payers';
 import {
   allDayCount,
@@ -18,6 +23,8 @@ import { sumCents } from '../money/sums';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
+import { shiftInstants } from '../shifts/shift-days';
 import {
   conversionOf,
   costsOfShifts,
@@ -82,6 +89,8 @@ export type EarningsSummary = CurrencyConversion & {
   totals: EarningsTotals;
   /** The shifts that add nothing to the hours. */
   allDayShifts: number;
+  /** Of those that would be over. */
+  unanswered: UnansweredCounts;
   generatedAt: Timestamp;
 };
 
@@ -91,7 +100,10 @@ export function buildEarningsSummary(
   records: EarningsInputs,
   generatedAt: Timestamp,
 ): EarningsSummary {
-  const { worked } = periodShifts(period, records, Date.parse(generatedAt));
+  const now = Date.parse(generatedAt);
+  const { worked } = periodShifts(period, records, now);
+  const { calledOff, unconfirmed } = unansweredWithin(period, records);
+  const isOver = (shift: Shift) => shiftInstants(shift).end <= now;
   const groups = groupsOf(period, grouping, worked, records).map((group) => {
     const costs = costsOfShifts(
       group.work.map(({ shift }) => shift),
@@ -110,6 +122,10 @@ export function buildEarningsSummary(
     topEarningMonth: highest(months, ({ grossCents }) => grossCents),
     totals: earningsOf(worked, sumCents(rows.map(({ expensesCents }) => expensesCents))),
     allDayShifts: allDayCount(worked),
+    unanswered: unansweredCounts({
+      calledOff: calledOff.filter(isOver),
+      unconfirmed: unconfirmed.filter(isOver),
+    }),
     ...conversionOf(
       groups.map(({ costs }) => costs),
       records.rates,

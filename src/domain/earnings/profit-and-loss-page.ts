@@ -1,5 +1,5 @@
-import { allDayNotes } from '../billing/priced-shifts';
-import { unpricedNotes } from '../billing/priced-shifts';
+import { unansweredNotes } from '../billing/counted-shifts';
+import { allDayNotes, unpricedNotes } from '../billing/priced-shifts';
 import { formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
 import {
@@ -45,6 +45,7 @@ export function profitAndLossToHtml(record: ProfitAndLoss, owner?: PaperOwner): 
       ...allDayNotes(earnings.allDayShifts).map((note) => lineHtml('muted', note)),
       lineHtml('due', `Net: ${net}`),
       ...unpricedNotes(totals, 'worked shift').map((note) => lineHtml('warn', `${note} in gross.`)),
+      ...unansweredNotes(earnings.unanswered).map((note) => lineHtml('warn', `${note}.`)),
       totaledTableHtml(statement, 1),
       ...(categories.length > 0 ? ['<h2>Expenses by category</h2>', tableHtml(categories, 1)] : []),
       ...(rows.length > 0 ? ['<h2>By hospital</h2>', hospitalsHtml(rows)] : []),

@@ -83,7 +83,12 @@ export const mergeShifts: MergeRule = {
   joined: ['calendarId', 'confirmedAt', 'externalId', 'otherIds', 'source', 'sourceLinks'],
   copied: { source: 'manual' },
   parts: {
-    fields: { [PLACE]: ['assignmentId', 'hospitalId'], [NOTES]: ['notes'], [ITSELF]: [] },
+    fields: {
+      [PLACE]: ['assignmentId', 'hospitalId'],
+      [NOTES]: ['notes'],
+      kept: ['keptAt'],
+      [ITSELF]: [],
+    },
     told: {
       in: 'userEditedFields',
       orderOf: (field) => ShiftEditableFieldSchema.options.findIndex((name) => name === field),

@@ -40,7 +40,7 @@ function historyOf(entries: readonly Entry[], more: Partial<ExpenseHistoryRecord
       }),
     ),
   );
-  const stored = { shifts: SHIFTS, assignments: BLOCKS, changedShiftIds: [] };
+  const stored = { shifts: SHIFTS, assignments: BLOCKS };
   const records = { receipts, allocations, ...stored, ...more };
   return buildExpenseHistory(records, TODAY);
 }
@@ -180,15 +180,19 @@ test.each<[string, Entry[], Partial<ExpenseHistoryRecords>, string, string]>([
 });
 
 test('only shifts that took place make a trip', () => {
-  const shifts = ['2024-01-08', '2024-01-16', '2024-02-20', '2024-03-25'].map((day, i) =>
-    dayShift(`shift${i}`, day, 'year', i === 2 ? { deletedAt: day } : { sourceState: 'cancelled' }),
-  );
-  const days = (changedShiftIds: string[]) =>
-    historyOf([], { assignments: [YEAR], shifts, changedShiftIds }).days;
+  const off = { sourceState: 'cancelled' } as const;
+  const daysWith = (last: Partial<Shift>) => {
+    const shifts = [
+      dayShift('first', '2024-01-08', 'year'),
+      dayShift('kept', '2024-01-16', 'year', { ...off, keptAt: TODAY }),
+      dayShift('deleted', '2024-02-20', 'year', { deletedAt: TODAY }),
+      dayShift('last', '2024-03-25', 'year', last),
+    ];
+    return historyOf([], { assignments: [YEAR], shifts }).days;
+  };
   // From New Year to January 16, and from March 25 to New Year's Eve.
-  expect(days([])).toBe(16 + 282);
-  // The user hasn't answered yet whether the last one was called off.
-  expect(days(['shift3'])).toBe(366);
+  expect(daysWith({})).toBe(16 + 282);
+  expect(daysWith(off)).toBe(366);
 });
 
 test('random pasts cost what they do when they are gone through day by day', () => {
@@ -259,7 +263,7 @@ test('random pasts cost what they do when they are gone through day by day', () 
     if (paid.length > 0) spent.lodging = new Map(paid);
     const nights = sum([...spent.lodging.keys()].map((key) => nightsOf.get(key)!));
     const { dailyCents, airfarePerTripCents } = buildExpenseHistory(
-      { receipts, allocations: [], shifts, assignments, changedShiftIds: [] },
+      { receipts, allocations: [], shifts, assignments },
       TODAY,
     );
     expect(dailyCents.lodging ?? 0, `${seed}`).toBe(

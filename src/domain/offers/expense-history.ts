@@ -9,7 +9,7 @@ import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import type { Shift } from '../records/shift';
-import { isCalledOff } from '../shifts/calendar-entries';
+import { isCalledOff } from '../shifts/confirmation';
 import { shiftTouchedDays } from '../shifts/shift-days';
 import type { CostRecords } from '../tax/own-costs';
 import { compareText } from '../text/compare-text';
@@ -33,8 +33,6 @@ export type ExpenseHistory = {
 export type ExpenseHistoryRecords = CostRecords & {
   shifts: readonly Shift[];
   assignments: readonly Assignment[];
-  /** The shifts whose calendar event changed and whose change waits for the user. */
-  changedShiftIds: readonly Id[];
 };
 
 /** From the first day away to the last. */
@@ -82,15 +80,12 @@ export function buildExpenseHistory(
 type Trips = { ofAssignment: Map<Assignment, Trip[]>; ofShift: Map<Id, Trip> };
 
 /** An assignment of a year may be a week each month. */
-function tripsOf(
-  assignments: readonly Assignment[],
-  { shifts, changedShiftIds }: ExpenseHistoryRecords,
-): Trips {
-  const changed = new Set(changedShiftIds);
+function tripsOf(assignments: readonly Assignment[], { shifts }: ExpenseHistoryRecords): Trips {
   const worked = new Map<Assignment, Shift[]>();
   for (const shift of shifts) {
     const assignment = findById(assignments, shift.assignmentId);
-    if (assignment && !isCalledOff(shift, changed)) appendTo(worked, assignment, shift);
+    const takesPlace = !shift.deletedAt && !isCalledOff(shift);
+    if (assignment && takesPlace) appendTo(worked, assignment, shift);
   }
   const trips: Trips = { ofAssignment: new Map(), ofShift: new Map() };
   for (const assignment of assignments) {

@@ -66,6 +66,8 @@ export const ShiftSchema = TrackedSchema.extend({
   userEditedFields: z.array(ShiftEditableFieldSchema).optional(),
   /** Absent counts as "active". */
   sourceState: ShiftSourceStateSchema.optional(),
+  /** When the user kept it although its calendar had called it off; until that wants it back. */
+  keptAt: TimestampSchema.optional(),
   /** Every calendar event known to be this shift, in any calendar or source. */
   sourceLinks: z.array(EventKeySchema).optional(),
   origin: ShiftOriginSchema.optional(),

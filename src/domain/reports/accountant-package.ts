@@ -15,7 +15,6 @@ import type { Receipt } from '../records/receipt';
 import type { RetirementInputs } from '../records/retirement-inputs';
 import { DEFAULT_TAX_OPTIONS, type TaxHome, type TaxSummaryOptions } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
-import { outboundShifts } from '../shifts/confirmation';
 import { taxHomeLabel } from '../tax/away-from-tax-home';
 import { mileageTotals, type MileageTotals } from '../tax/mileage';
 import { conversionOf, costsInDollars, totalOf } from '../tax/own-costs';
@@ -79,7 +78,6 @@ export function buildAccountantPackage(
   // Rules remember what they found in a list, so all of them get the same ones.
   const records = {
     ...stored,
-    shifts: outboundShifts(stored.shifts),
     receipts: stored.receipts.filter(isIncluded),
     trips: stored.trips ?? [],
     rates,

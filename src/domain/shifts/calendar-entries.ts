@@ -12,7 +12,7 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
-import { isAwaitingConfirmation } from './confirmation';
+import { isAwaitingConfirmation, isCalledOff } from './confirmation';
 import { twinOf } from './one-job';
 import {
   isCalendarOwnedAllDay,
@@ -79,14 +79,6 @@ export type CalendarRecords = {
   shiftTypePolicy?: ShiftTypePolicy;
 };
 
-/** Whether the schedule shows a shift as one that won't take place, if it shows it at all. */
-export function isCalledOff(
-  { id, deletedAt, sourceState }: Pick<Shift, 'id' | 'deletedAt' | 'sourceState'>,
-  changedShiftIds: ReadonlySet<Id>,
-): boolean {
-  return Boolean(deletedAt) || (sourceState === 'cancelled' && changedShiftIds.has(id));
-}
-
 /** The schedule in order of time, shifts before events that start with them. */
 export function deriveCalendarEntries({
   allocations = [],
@@ -139,7 +131,7 @@ export function scheduledEntries({
   for (const shift of shifts) {
     const isChanged = changedShiftIds.has(shift.id);
     if (shift.deletedAt && !isChanged) continue;
-    const cancelled = isCalledOff(shift, changedShiftIds);
+    const cancelled = Boolean(shift.deletedAt) || isCalledOff(shift);
     const allDay = isCalendarOwnedAllDay(shift);
     const hasConflicts = isChanged && shift.sourceState === 'changed';
     const isAutoAdded = !shift.deletedAt && isAwaitingConfirmation(shift);
@@ -147,7 +139,7 @@ export function scheduledEntries({
     const isDropped = isChanged && !cancelled && droppedIds.has(shift.id);
     entries.push({
       id: shift.id,
-      verification: isChanged ? 'changed' : 'verified',
+      verification: isChanged || cancelled ? 'changed' : 'verified',
       ...timeAndPlace(shift),
       shiftId: shift.id,
       cancelled,

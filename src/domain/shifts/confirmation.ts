@@ -10,9 +10,20 @@ export function isConfirmedShift(shift: Pick<Shift, 'origin' | 'confirmedAt'>): 
   return !isAwaitingConfirmation(shift);
 }
 
-/** The shifts that may go to others: nobody is billed for what only the app believes in. */
+/** Whether the calendar has called a shift off, and the user hasn't said to keep it. */
+export function isCalledOff({
+  sourceState,
+  keptAt,
+}: Pick<Shift, 'sourceState' | 'keptAt'>): boolean {
+  return sourceState === 'cancelled' && keptAt === undefined;
+}
+
+/**
+ * The shifts that may go to others: nobody is billed for what only the app believes in, or for what
+ * was called off.
+ */
 export function outboundShifts(shifts: readonly Shift[]): Shift[] {
-  return shifts.filter(isConfirmedShift);
+  return shifts.filter((shift) => isConfirmedShift(shift) && !isCalledOff(shift));
 }
 
 export function confirmAutoAddedShift(shift: Shift, now: Timestamp): Shift {

@@ -40,7 +40,11 @@ describe('entries', () => {
         night('gone', 1, { deletedAt: local('2026-03-01 08:00') }),
         night('deleted', 2, { deletedAt: local('2026-03-01 08:00'), externalId: 'event-known' }),
         night('called-off', 3, { sourceState: 'cancelled' }),
-        night('settled', 4, { sourceState: 'cancelled', assignmentId: 'block' }),
+        night('kept', 4, {
+          sourceState: 'cancelled',
+          keptAt: local('2026-03-01 08:00'),
+          assignmentId: 'block',
+        }),
       ],
       candidates: [
         candidateOf('known', '2026-03-02 19:00', '2026-03-03 07:00'),
@@ -51,18 +55,18 @@ describe('entries', () => {
       allocations: [1500, 3000].map((amountCents, index) => ({
         id: `a${index}`,
         receiptId: 'r',
-        shiftId: 'settled',
+        shiftId: 'kept',
         amountCents,
         createdAt: local('2026-03-05 08:00'),
       })),
-      changedShiftIds: new Set(['deleted', 'called-off']),
+      changedShiftIds: new Set(['deleted']),
       includeIgnored: true,
     });
 
     expect(entries.map((e) => [e.id, e.verification, e.cancelled, e.shiftType])).toEqual([
       ['deleted', 'changed', true, 'night'],
       ['called-off', 'changed', true, 'night'],
-      ['settled', 'verified', false, 'night'],
+      ['kept', 'verified', false, 'night'],
       ['new', 'detected', false, 'night'],
       ['no', 'ignored', false, 'day'],
     ]);
@@ -123,7 +127,7 @@ describe('months', () => {
     const entries = entriesOf({
       shifts: [night('changed', 2), night('off', 3, { sourceState: 'cancelled' })],
       candidates: [candidateOf('new', '2026-03-04 19:00', '2026-03-05 07:00')],
-      changedShiftIds: new Set(['changed', 'off']),
+      changedShiftIds: new Set(['changed']),
     });
     expect(monthSummary(entries, '2026-03-01')).toMatchObject({ shifts: 1, review: 3 });
   });

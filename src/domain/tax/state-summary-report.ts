@@ -1,3 +1,4 @@
+import { unansweredNotes } from '../billing/counted-shifts';
 import { allDayNotes } from '../billing/priced-shifts';
 import { formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
@@ -31,12 +32,13 @@ export function showsAwayDays({ taxHome, totals }: StateSummary): boolean {
 
 /** What the figures hold and leave out, and how foreign amounts were converted. */
 export function stateSummaryNotes(summary: StateSummary): string[] {
-  const { bookedShifts, unpricedShifts, allDayShifts } = summary;
+  const { bookedShifts, unpricedShifts, allDayShifts, unanswered } = summary;
   return [
     ...(bookedShifts ? [`Includes ${plural(bookedShifts, 'shift')} still ahead.`] : []),
     ...(unpricedShifts
       ? [`Income leaves out ${plural(unpricedShifts, 'shift')} whose pay isn’t known.`]
       : []),
+    ...unansweredNotes(unanswered).map((note) => `${note}.`),
     ...allDayNotes(allDayShifts),
     ...currencyNotes(summary),
   ];

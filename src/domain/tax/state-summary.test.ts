@@ -47,6 +47,7 @@ test('the work of a year by state, reckoned by hand', () => {
     // Two days at 1800, and what is left of the car.
     ['Wisconsin', 'WI', '2', '2', '1', '0', '3600.00', '1', '100.00'],
     ['Total', '', '5', '5', '4', '36.5', '9075.00', '3', '910.00'],
+    ['1 shift waiting for your confirmation not included.'],
     ['Hours leave out 1 all-day shift.'],
     ['Converted to USD at your rates: CAD 2026 at 0.75.'],
     [STATE_DISCLAIMER],

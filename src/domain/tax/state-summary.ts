@@ -5,7 +5,10 @@ import {
   countedShiftsWithin,
   daysOfCountedYears,
   lastDaysOverNewYear,
+  unansweredCounts,
+  unansweredWithin,
   type ShiftRecords,
+  type UnansweredCounts,
 } from '../billing/counted-shifts';
 import {
   allDayCount,
@@ -72,6 +75,7 @@ export type StateSummary = CurrencyConversion & {
   unpricedShifts: number;
   /** The shifts that add nothing to the hours. */
   allDayShifts: number;
+  unanswered: UnansweredCounts;
   taxHome?: TaxHome;
   generatedAt: Timestamp;
 };
@@ -115,6 +119,7 @@ export function buildStateSummary(
     bookedShifts: work.filter(({ shift }) => shiftInstants(shift).end > now).length,
     unpricedShifts: work.filter(({ lacks }) => lacks).length,
     allDayShifts: allDayCount(work),
+    unanswered: unansweredCounts(unansweredWithin(period, records)),
     ...conversionOf(
       states.map(({ costs }) => costs),
       rates,

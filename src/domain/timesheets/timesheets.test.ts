@@ -73,11 +73,17 @@ test('a week lists the shifts that start in it by the hospital’s clock', () =>
     shiftOf('deleted', '2026-03-03 07:00', '2026-03-03 19:00', { deletedAt: NOW }),
     shiftOf('unconfirmed', '2026-03-03 07:00', '2026-03-03 19:00', { origin: 'calendar_auto' }),
     shiftOf('elsewhere', '2026-03-03 07:00', '2026-03-03 19:00', { assignmentId: 'other' }),
+    shiftOf('called off', '2026-03-04 07:00', '2026-03-04 19:00', { sourceState: 'cancelled' }),
+    shiftOf('listed twice', '2026-03-05 19:00', '2026-03-06 07:00', {
+      sourceState: 'cancelled',
+      sameJobAs: 'night',
+    }),
   ];
+  const names = ['day', 'called off', 'night', 'late'];
   // In Chicago, half past midnight is still the evening before in Denver.
-  expect(namesOf(timesheetLinesFromShifts(workOf(shifts), WEEK))).toEqual(['day', 'night', 'late']);
+  expect(namesOf(timesheetLinesFromShifts(workOf(shifts), WEEK))).toEqual(names);
   vi.stubEnv('TZ', 'America/New_York');
-  expect(namesOf(timesheetLinesFromShifts(workOf(shifts), WEEK))).toEqual(['day', 'night', 'late']);
+  expect(namesOf(timesheetLinesFromShifts(workOf(shifts), WEEK))).toEqual(names);
 
   const [day, ...rest] = timesheetLinesFromShifts(workOf(shifts), WEEK);
   expect(day).toMatchObject({ id: 'line_day', breakMinutes: 0, callHours: 0 });

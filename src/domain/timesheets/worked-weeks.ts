@@ -3,24 +3,32 @@ import { earlierDay, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
-import { outboundShifts } from '../shifts/confirmation';
+import { isConfirmedShift, outboundShifts } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { twinOf } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
 import { payWeekOf, timesheetPeriods, wholeWeek } from './pay-weeks';
 
 // An assignment may have been worked, and signed for, on other days than it has now.
 
-/** The shifts of an assignment that no approver has signed yet. */
+/**
+ * The shifts of an assignment that no approver has signed yet. One that was called off may have been
+ * worked all the same: whoever has it signed keeps it. A job that stands twice is there once.
+ */
 export function shiftsToSign({ assignment, shifts, timesheets }: AssignmentWork): Shift[] {
   const signed = new Set(
     timesheets
       .filter(({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved')
       .flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)),
   );
-  return outboundShifts(shifts).filter(
-    ({ id, assignmentId, deletedAt }) =>
-      assignmentId === assignment.id && !deletedAt && !signed.has(id),
+  return shifts.filter(
+    (shift) =>
+      shift.assignmentId === assignment.id &&
+      !shift.deletedAt &&
+      isConfirmedShift(shift) &&
+      !signed.has(shift.id) &&
+      !twinOf(shift, shifts),
   );
 }
 
@@ -78,8 +86,9 @@ export function forgottenWeeks(work: AssignmentWork, weeks: readonly DateRange[]
   );
   const dayOf = dayAt(work);
   const span = { from: first.from, to: last.to };
+  const unsigned = outboundShifts(shiftsToSign(work));
   const worked = new Set(
-    startingWithin(span, shiftsToSign(work), dayOf).map((shift) => payWeekOf(dayOf(shift))),
+    startingWithin(span, unsigned, dayOf).map((shift) => payWeekOf(dayOf(shift))),
   );
   return [...worked].filter((week) => !settled.has(week)).length;
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { unansweredNotes } from '@/domain/billing/counted-shifts';
 import { allDayNotes } from '@/domain/billing/priced-shifts';
 import type { EarningsProjection } from '@/domain/earnings/earnings-projection';
 import {
@@ -92,7 +93,12 @@ export function EarningsScreen() {
               {`After all costs of the period, as in the PDF: ${money(netAfterAllCents)}.`}
             </Text>
           )}
-          <SmallNotes notes={allDayNotes(summary.allDayShifts)} />
+          <SmallNotes
+            notes={[
+              ...allDayNotes(summary.allDayShifts),
+              ...unansweredNotes(summary.unanswered).map((note) => `${note}.`),
+            ]}
+          />
           <Segmented
             accessibilityLabel="Group earnings by"
             options={GROUPINGS}

@@ -1,4 +1,5 @@
 import { router } from 'expo-router';
+import { unansweredWithin, type UnansweredShifts } from '@/domain/billing/counted-shifts';
 import type { IncomeSummary } from '@/domain/billing/income-summary';
 import type { ShiftPay } from '@/domain/billing/pay';
 import { periodShifts } from '@/domain/billing/priced-shifts';
@@ -13,11 +14,33 @@ import { Callout } from '@/ui/components/callout';
 
 /** Says which shifts the income leaves out. Each note leads to the first of them, until none is left. */
 export function NotCounted({ summary }: { summary: IncomeSummary }) {
-  const { period, unpricedShifts, shiftsWithoutHours } = summary;
-  if (unpricedShifts + shiftsWithoutHours === 0) return null;
+  const { period, unpricedShifts, shiftsWithoutHours, unanswered } = summary;
+  const { calledOff, unconfirmed } = unanswered;
   const { label } = period;
   return (
     <>
+      {calledOff > 0 ? (
+        <Callout
+          tone="info"
+          body={
+            calledOff === 1
+              ? `1 shift in ${label} was cancelled in your calendar and isn’t counted. Keep or remove it.`
+              : `${plural(calledOff, 'shift')} in ${label} were cancelled in your calendar and aren’t counted. Keep or remove them.`
+          }
+          onPress={() => openFirstUnanswered(period, 'calledOff')}
+        />
+      ) : null}
+      {unconfirmed > 0 ? (
+        <Callout
+          tone="info"
+          body={
+            unconfirmed === 1
+              ? `1 shift in ${label} waits for your confirmation and isn’t counted.`
+              : `${plural(unconfirmed, 'shift')} in ${label} wait for your confirmation and aren’t counted.`
+          }
+          onPress={() => openFirstUnanswered(period, 'unconfirmed')}
+        />
+      ) : null}
       {unpricedShifts > 0 ? (
         <Callout
           tone="info"
@@ -42,6 +65,13 @@ export function NotCounted({ summary }: { summary: IncomeSummary }) {
       ) : null}
     </>
   );
+}
+
+/** Opens the first such shift, whose page asks about it. */
+function openFirstUnanswered(period: Period, answer: keyof UnansweredShifts): void {
+  const shifts = unansweredWithin(period, selectIncomeRecords(useStore.getState()))[answer];
+  const [first] = [...shifts].sort((a, b) => compareText(a.start, b.start));
+  if (first) router.push(pathTo('shift', first.id));
 }
 
 /** Opens where the first such shift gets what it lacks. */

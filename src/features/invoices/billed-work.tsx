@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
+import { unansweredNotes } from '@/domain/billing/counted-shifts';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
@@ -10,6 +11,7 @@ import {
   openBesideCents,
   proposedInvoiceCents,
   shiftsWithoutHours,
+  unansweredWork,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
 import { adjustmentOnceSaved } from '@/domain/billing/invoice-document';
@@ -18,7 +20,6 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
-import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -26,7 +27,6 @@ import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCalendarEntries } from '../calendar/use-calendar-entries';
 
 type Props = {
   work: AssignmentWork;
@@ -43,6 +43,7 @@ export function BilledWork(props: Props) {
   const invoice = useMemo(() => ({ id: invoiceId, sentOn }), [invoiceId, sentOn]);
   const signed = useMemo(() => approvedTimesheetAmount(work, invoice), [invoice, work]);
   const withoutHours = useMemo(() => shiftsWithoutHours(work, invoice), [invoice, work]);
+  const unanswered = useMemo(() => unansweredWork(work, invoice), [invoice, work]);
   const asked = useMemo(
     () => ({ ...invoice, amountCents: currentCents ?? 0 }),
     [currentCents, invoice],
@@ -53,7 +54,6 @@ export function BilledWork(props: Props) {
     () => (asked.amountCents > 0 ? adjustmentOnceSaved(work, asked) : undefined),
     [asked, work],
   );
-  const entries = useCalendarEntries();
   const openCents = useMemo(
     () =>
       invoiceId === undefined
@@ -67,14 +67,13 @@ export function BilledWork(props: Props) {
     currentCents === proposedInvoiceCents(work, sentOn);
   const older = olderThanLastInvoice(work, invoice, listed);
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
-  // The user has yet to say whether these are to be kept.
-  const calledOff = listed.filter(({ shift }) => findById(entries, shift?.id)?.cancelled).length;
   // Signed work is told of beside the button that fills in its amount.
   const isListTold = listed.length > 0 && (!signed || older > 0 || ahead > 0);
   const notes = [
     ...(isPayLeftOpen ? ['Lists no shifts, so their pay stays open'] : []),
-    ...(isListTold ? [listText(listed.length, { older, ahead, calledOff })] : []),
+    ...(isListTold ? [listText(listed.length, { older, ahead })] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
+    ...unansweredNotes(unanswered),
     ...(isForEarlier ? ['Open for earlier shifts'] : []),
     ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
     ...(adjustment ? [adjustment] : []),
@@ -87,16 +86,15 @@ export function BilledWork(props: Props) {
   );
 }
 
-type Unexpected = Readonly<Record<'older' | 'ahead' | 'calledOff', number>>;
+type Unexpected = Readonly<Record<'older' | 'ahead', number>>;
 
 /** "Lists 3 shifts, 1 of them ahead", since the user may not expect that one on the invoice. */
-function listText(shifts: number, { older, ahead, calledOff }: Unexpected): string {
+function listText(shifts: number, { older, ahead }: Unexpected): string {
   const isOne = shifts === 1;
   const among = (count: number) => (isOne ? '' : `${count === shifts ? 'all' : count} of them `);
   const contents = [
     older > 0 && `${among(older)}from before the last invoice`,
     ahead > 0 && `${among(ahead)}ahead`,
-    calledOff > 0 && `${isOne ? '' : `${calledOff} `}cancelled in your calendar`,
   ].filter(Boolean);
   const list = [plural(shifts, 'shift'), contents.join(', ')].filter(Boolean);
   return `Lists ${list.join(isOne ? ' ' : ', ')}`;

@@ -34,7 +34,7 @@ export function useOffer(offerId: Id): Offer | undefined {
 }
 
 const selectExpenseHistory = selector(
-  ['receipts', 'allocations', 'shifts', 'assignments', 'changedShiftIds', 'taxOptions'],
+  ['receipts', 'allocations', 'shifts', 'assignments', 'taxOptions'],
   ({ taxOptions, ...records }, today: DateKey) =>
     buildExpenseHistory({ ...records, rates: taxOptions }, today),
 );

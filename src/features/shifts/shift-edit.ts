@@ -19,6 +19,7 @@ import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import { ShiftSourceFieldSchema, type Shift } from '@/domain/records/shift';
 import { typeByTime } from '@/domain/shifts/calendar-entries';
+import { isCalledOff } from '@/domain/shifts/confirmation';
 import {
   isCalendarOwnedAllDay,
   shiftInstants,
@@ -176,7 +177,7 @@ export function saveShiftEdit(
   if (!stored) return;
   state.learnFromShiftEdit(stored);
   if (!seen || !CALENDAR_FIELDS.every((field) => isSame(seen[field], stored[field]))) return;
-  if (stored.deletedAt) state.keepCancelledShift(id);
+  if (stored.deletedAt || isCalledOff(stored)) state.keepCancelledShift(id);
   else state.confirmShiftChange(id);
 }
 

@@ -107,7 +107,7 @@ function ShiftEditor({
   const leave = useLeave(shift ? pathTo('shift', id) : pathTo('shifts'));
   /** The shift with the change of the calendar that saving answers; not one that arrives later. */
   const [seen] = useState(() =>
-    useStore.getState().changedShiftIds.includes(id) ? shift : undefined,
+    cancelled || useStore.getState().changedShiftIds.includes(id) ? shift : undefined,
   );
 
   const form = useRecordForm(shiftFormSchema, {

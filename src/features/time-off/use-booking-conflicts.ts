@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
-import type { Shift } from '@/domain/records/shift';
 import {
   bookingConflicts,
   candidateConflicts,
@@ -10,6 +9,7 @@ import {
   type BookingSpan,
 } from '@/domain/shifts/booking-conflicts';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import { isCalledOff } from '@/domain/shifts/confirmation';
 import type { Id } from '@/domain/values/id';
 import { placedCandidates } from '@/store/placed-candidates';
 import { selector } from '@/store/selector';
@@ -21,13 +21,11 @@ import { useStore } from '@/store/store';
 export type ConflictsById = ReadonlyMap<Id, readonly BookingConflict[]>;
 
 const selectBookingContext = selector(
-  ['shifts', 'changedShiftIds', 'timeOff', 'assignments', 'hospitals', 'travelBufferHours'],
-  ({ changedShiftIds, ...context }): BookingContext => {
-    // What was called off no longer takes place, unless the user keeps it.
-    const waiting = new Set(changedShiftIds);
-    const isOff = ({ id, sourceState }: Shift) => sourceState === 'cancelled' && waiting.has(id);
-    return { ...context, shifts: context.shifts.filter((shift) => !isOff(shift)) };
-  },
+  ['shifts', 'timeOff', 'assignments', 'hospitals', 'travelBufferHours'],
+  (context): BookingContext => ({
+    ...context,
+    shifts: context.shifts.filter((shift) => !isCalledOff(shift)),
+  }),
 );
 
 export function useBookingContext(): BookingContext {

@@ -17,6 +17,7 @@ import { fieldArrayPath } from '@/ui/forms/field-binding';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormZoneTimeField } from '@/ui/forms/form-zone-time-field';
 import { space } from '@/ui/theme/tokens';
+import { statusLabel } from '../calendar/entry-looks';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import {
   typedBreakMinutes,
@@ -51,10 +52,10 @@ export function TimesheetLineEditor(props: EditorProps) {
   const morning = later(stored.start, SEVEN_MS);
   const { day, details, hours } = lineTexts(line, zone);
   // One that was called off, and that the user has yet to keep or remove, must not be signed unseen.
-  const isCalledOff = useShiftEntry(line.shiftId ?? '')?.cancelled;
+  const entry = useShiftEntry(line.shiftId ?? '');
   const remark = isWithdrawn
     ? 'No longer a shift of this assignment'
-    : isCalledOff && 'Cancelled in calendar';
+    : entry?.cancelled && statusLabel(entry);
   const detail = remark ? `${details} · ${remark}` : details;
   return (
     <Fold label={day} detail={detail} value={hours} hasIssue={!typedLines([line])}>

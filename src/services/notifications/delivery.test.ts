@@ -360,16 +360,16 @@ it('names the hour that holds, however often a shift moves after its reminder', 
   }
 });
 
-it('takes the reminder back when the user reopens the question whether a shift was called off', async () => {
+it('reminds of a shift that was called off once the user keeps it', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(NOW) });
   const shift = workTomorrow();
-  useStore.setState({ shifts: [{ ...shift, sourceState: 'cancelled' }], changedShiftIds: [] });
+  useStore.setState({ shifts: [{ ...shift, sourceState: 'cancelled' }] });
   await refreshNotifications();
-  expect(phone.waiting.size).toBe(1);
-  const stop = watchShiftReminders();
-  state().reopenShiftChange(shift.id);
-  await vi.advanceTimersByTimeAsync(1_000);
   expect(phone.waiting.size).toBe(0);
+  const stop = watchShiftReminders();
+  state().keepCancelledShift(shift.id);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(phone.waiting.size).toBe(1);
   stop();
 });
 

@@ -171,14 +171,12 @@ export function clearNotifications(): Promise<void> {
 }
 
 const QUIET_MS = 1_000;
-const WATCHED = ['shifts', 'changedShiftIds'] as const;
 
 /** Keeps the reminders of shifts in step with the shifts, until the returned function is called. */
 export function watchShiftReminders(): () => void {
   const refreshSoon = whenQuiet(QUIET_MS, () => refreshNotificationsAfter('shiftReminders'));
   const stopWatching = useStore.subscribe((state, previous) => {
-    // Whether a shift is called off may change by the second alone.
-    if (WATCHED.every((name) => state[name] === previous[name])) return;
+    if (state.shifts === previous.shifts) return;
     if (notificationPreferencesOf(state).categories.shift_starting) refreshSoon.ask();
   });
   return () => {

@@ -2,7 +2,10 @@ import { describe, expect, it } from 'vitest';
 import { isStanding } from '@/domain/calendar/event-links';
 import { blockOf, eventOf } from '@/domain/calendar/test-world/records';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
+import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { outboundShifts } from '@/domain/shifts/confirmation';
+import { findById } from '@/domain/values/find-by-id';
 import { applyRevertibly } from '../edits/revert';
 import { useStore } from '../store';
 import { startFresh } from '../test-store';
@@ -92,6 +95,46 @@ describe('phones that read calendars', () => {
       b.at(at(6), (store) => store.deleteShift(off!));
       syncAt(7);
       expect(a.state.changedShiftIds).toEqual([]);
+    });
+  });
+
+  it('count a shift that one of them keeps though it was called off, until that happens anew', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = (id: string, day: number, hour = 1) =>
+      eventOf({ externalId: id, start: at(7, day), end: at(19, day), updated: at(hour) });
+    const others = [22, 23, 24].map((day) => shown(`o${day}`, day));
+    const withStatus = (status: CalendarEvent['status'], hour: number) => [
+      { ...shown('off', 20, hour), status },
+      ...others,
+    ];
+    const counted = ({ state }: Phone) => outboundShifts(state.shifts).length;
+    inBothOrders((syncAt, a, b) => {
+      a.read(at(1), calendar, withStatus('confirmed', 1));
+      accept(a, at(2));
+      syncAt(3);
+      for (const phone of [a, b]) phone.read(at(4), calendar, withStatus('cancelled', 4));
+      const [id] = a.state.changedShiftIds;
+      expect([counted(a), counted(b), b.state.changedShiftIds]).toEqual([3, 3, [id]]);
+      b.at(at(5), (store) => store.keepCancelledShift(id!));
+      a.at(at(6), (store) =>
+        store.saveShift({ ...findById(store.shifts, id)!, notes: 'Who takes over?' }),
+      );
+      syncAt(7);
+      const restored = new Phone();
+      restored.restore(at(8), a.backup());
+      for (const phone of [a, b, restored]) {
+        phone.read(at(8), calendar, withStatus('cancelled', 4));
+        expect([counted(phone), phone.state.changedShiftIds]).toEqual([4, []]);
+        expect(findById(phone.state.shifts, id)?.notes).toBe('Who takes over?');
+      }
+
+      a.read(at(9), calendar, withStatus('confirmed', 9));
+      syncAt(10);
+      a.read(at(11), calendar, withStatus('cancelled', 11));
+      syncAt(12);
+      for (const phone of [a, b]) {
+        expect([counted(phone), phone.state.changedShiftIds]).toEqual([3, [id]]);
+      }
     });
   });
 

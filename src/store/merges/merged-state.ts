@@ -1,6 +1,5 @@
 import { splitTombstones, toBackupState } from '@/domain/backup/backup-state';
 import { quarantineBackupIssues } from '@/domain/backup/quarantine-issues';
-import { endedOf } from '@/domain/calendar/event-links';
 import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
 import { SYNC_DELETIONS_KEY } from '@/domain/merging/backup-keys';
 import { forThisDevice } from '@/domain/merging/joined-profile';
@@ -15,6 +14,7 @@ import type { DeletedRecords } from '@/domain/merging/tombstones';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
 import type { Shift } from '@/domain/records/shift';
+import { isCalledOff } from '@/domain/shifts/confirmation';
 import type { IssueOrigin, PersistedStateIssue } from '@/domain/storage/quarantine';
 import { changedEntries } from '@/domain/values/changed-entries';
 import { findById } from '@/domain/values/find-by-id';
@@ -94,18 +94,20 @@ function withNewShiftIds(before: StoreState, after: StoreState): StoreState {
 
 /**
  * The shifts whose changes wait for the user. One that another phone saw called off would stand here
- * as the next shift, and no calendar run ever ask; one that was removed there is settled.
+ * as the next shift, and no calendar run ever ask; one that was removed or kept there is
+ * settled.
  */
 function openChangesAfter(
   before: StoreState,
   { shifts, changedShiftIds }: StoreState,
   now: Timestamp,
 ): Id[] {
-  const isCancelled = (shift: Shift) => endedOf(shift) === 1;
+  const isCancelled = (shift: Shift) => !shift.deletedAt && isCalledOff(shift);
   const open = new Set(changedShiftIds);
   for (const shift of changedEntries(before.shifts, shifts).added) {
     const known = findById(before.shifts, shift.id);
-    if (shift.deletedAt && !known?.deletedAt) open.delete(shift.id);
+    const isSettled = (shift.deletedAt && !known?.deletedAt) || (shift.keptAt && !known?.keptAt);
+    if (isSettled) open.delete(shift.id);
     const isAhead = Date.parse(shift.end) > Date.parse(now);
     if (isAhead && isCancelled(shift) && !(known && isCancelled(known))) open.add(shift.id);
   }

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { shiftOf } from '@/domain/shifts/test-records';
+import { approvedTimesheetOf, lineOf } from '@/domain/timesheets/test-records';
+import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
@@ -20,4 +23,17 @@ test('a timesheet keeps its status when its lines are saved', () => {
   expect(state().timesheets).toMatchObject([
     { id, status: 'submitted', notes: 'Swapped Friday', createdAt: NOW, userEditedAt: LATER },
   ]);
+});
+
+test('who has a shift signed that was called off keeps it', () => {
+  const nights = ['worked', 'not signed'].map((id) =>
+    shiftOf(id, '2026-03-02 19:00', '2026-03-03 07:00', { sourceState: 'cancelled' }),
+  );
+  useStore.setState({ shifts: nights, changedShiftIds: nights.map(({ id }) => id) });
+  const lines = [lineOf('worked', '2026-03-02 19:00', '2026-03-03 07:00')];
+  state().replaceTimesheet(approvedTimesheetOf('week', lines, { status: 'submitted' }));
+  expect(state().shifts).toBe(nights);
+  state().replaceTimesheet(approvedTimesheetOf('week', lines));
+  expect(state().shifts.map(({ keptAt }) => keptAt)).toEqual([NOW, undefined]);
+  expect(state().changedShiftIds).toEqual(['not signed']);
 });

@@ -1,6 +1,7 @@
 import { timeOf } from '@/domain/merging/edit-times';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { Timesheet, TimesheetDraft } from '@/domain/records/timesheet';
+import { isCalledOff } from '@/domain/shifts/confirmation';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { timestampAfter } from '@/domain/values/timestamp';
@@ -12,7 +13,10 @@ export type TimesheetsSlice = {
   timesheets: Timesheet[];
   timesheetNudgesEnabled: boolean;
   saveTimesheet(input: TimesheetDraft): Id;
-  /** Stores a timesheet as it is, after it was submitted, approved or reopened. */
+  /**
+   * Stores a timesheet as it is, after it was submitted, approved or reopened. Whoever has a shift
+   * approved that the calendar called off keeps it.
+   */
   replaceTimesheet(timesheet: Timesheet): void;
   deleteTimesheet(timesheetId: Id): void;
   /** Keeps the notification settings in step. */
@@ -31,13 +35,18 @@ export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) =>
     return timesheet.id;
   },
 
-  replaceTimesheet: (timesheet) =>
-    set(({ timesheets }) => {
-      // One tap saves what was typed and signs it: at one moment, the two would count as one edit.
-      const savedMs = timeOf(findById(timesheets, timesheet.id)?.userEditedAt);
-      const userEditedAt = timestampAfter(savedMs, timesheet.userEditedAt ?? nowIso());
-      return { timesheets: upsert(timesheets, { ...timesheet, userEditedAt }) };
-    }),
+  replaceTimesheet(timesheet) {
+    const { timesheets, shifts, keepCancelledShift } = get();
+    // One tap saves what was typed and signs it: at one moment, the two would count as one edit.
+    const savedMs = timeOf(findById(timesheets, timesheet.id)?.userEditedAt);
+    const userEditedAt = timestampAfter(savedMs, timesheet.userEditedAt ?? nowIso());
+    set({ timesheets: upsert(timesheets, { ...timesheet, userEditedAt }) });
+    if (timesheet.status !== 'approved') return;
+    for (const { shiftId } of timesheet.lines) {
+      const shift = findById(shifts, shiftId);
+      if (shift && !shift.deletedAt && isCalledOff(shift)) keepCancelledShift(shift.id);
+    }
+  },
 
   deleteTimesheet: (timesheetId) =>
     set(({ timesheets }) => ({ timesheets: without(timesheets, timesheetId) })),

@@ -35,6 +35,7 @@ export function reconcileShift(
 ): ShiftUpdate | undefined {
   if (shift.deletedAt !== undefined || isFrozen(shift, now, frozenPast)) return undefined;
   const wasCancelled = shift.sourceState === 'cancelled';
+  const isBack = wasCancelled || shift.keptAt !== undefined;
   const stamped = () => ({ ...shift, ...withLinks(shift, keys), updatedAt: now });
   if (event.status === 'cancelled') {
     if (wasCancelled) return undefined;
@@ -49,11 +50,12 @@ export function reconcileShift(
     !retimes(edited) &&
     shift.sourceDates === undefined &&
     dates !== undefined;
-  if (taken.length === 0 && !wasCancelled && !lacksDates && isSameList(conflicts, known)) {
+  if (taken.length === 0 && !isBack && !lacksDates && isSameList(conflicts, known)) {
     return linkedShift(shift, keys, now);
   }
 
-  const { sourceConflicts: _settled, ...rest } = stamped();
+  // The next time that it is called off, the user is asked anew.
+  const { sourceConflicts: _settled, keptAt: _kept, ...rest } = stamped();
   const followed = follow({ ...rest, ...stateAfter(shift, conflicts) }, event, taken);
   const dated = lacksDates || retimes(taken) ? withSourceDates(followed, dates) : followed;
   if (!conflicts.every((conflict) => known.some((one) => isSameConflict(one, conflict)))) {

@@ -59,7 +59,8 @@ test('a job that was accepted twice is one shift once both calendars agree', () 
   expect(states(agreed)).toEqual(['ics active', 'device cancelled']);
   expect(agreed.changedShiftIds).toEqual([agreed.shifts[1]!.id]);
   // Whoever keeps the other one all the same is not asked again.
-  const kept = { ...agreed, changedShiftIds: [] };
+  const [one, twin] = agreed.shifts;
+  const kept = { ...agreed, changedShiftIds: [], shifts: [one!, { ...twin!, keptAt: NOW }] };
   const moved = [inFeed, onPhone].map((event) => daysLater(event, 1));
   for (const events of [[inFeed, onPhone], moved]) {
     const next = synced(kept, events);

@@ -37,7 +37,6 @@ describe('a shift that starts', () => {
     shift: Shift,
     lead: Parameters<typeof shiftStartingEvents>[2] = '2h',
     quietHours = OFF,
-    changedShiftIds: string[] = [],
     now = NOW,
     alerts: HeldAlert[] = [],
   ) => {
@@ -46,7 +45,7 @@ describe('a shift that starts', () => {
       { id: 'h', name: 'Quillon Valley', ...created },
       { id: 'west', name: 'Pineridge', location: 'Denver, CO', ...created },
     ];
-    const records = { shifts: [shift], changedShiftIds, assignments: [], hospitals };
+    const records = { shifts: [shift], assignments: [], hospitals };
     return shiftStartingEvents(records, now, lead, quietHours, { alerts });
   };
   const day = shiftOf('s', '2026-03-06 10:00', '2026-03-06 18:00', { location: 'Duluth, MN' });
@@ -70,7 +69,7 @@ describe('a shift that starts', () => {
     ['2026-03-05 23:30', 'night_before', NIGHT, 'today at 10:00 AM'],
   ] as const)('is announced late, at %s, as starting then', (now, lead, quiet, when) => {
     const id = shiftStartingKey(day, lead);
-    const [event] = starting(day, lead, quiet, [], local(now), [{ id, fireAt: day.start }]);
+    const [event] = starting(day, lead, quiet, local(now), [{ id, fireAt: day.start }]);
     expect(event?.title).toBe(`ED shift starts ${when}`);
   });
 
@@ -110,9 +109,8 @@ describe('a shift that starts', () => {
     expect(starting(moved)[0]?.key).not.toBe(starting(day)[0]?.key);
 
     const cancelled: Shift = { ...day, sourceState: 'cancelled' };
-    expect(starting(cancelled, '2h', OFF, ['s'])).toEqual([]);
-    // The user was asked, and keeps it.
-    expect(starting(cancelled)).toHaveLength(1);
+    expect(starting(cancelled)).toEqual([]);
+    expect(starting({ ...cancelled, keptAt: NOW })).toHaveLength(1);
     expect(starting({ ...day, deletedAt: NOW })).toEqual([]);
     expect(starting(shiftOf('far', '2026-03-20 12:01', '2026-03-20 20:00'))).toEqual([]);
     expect(starting(shiftOf('begun', '2026-03-05 12:00', '2026-03-05 20:00'))).toEqual([]);
@@ -127,9 +125,7 @@ test('a shift is done for a day, unless it ended before the app began to notify'
     shiftOf('now', '2026-03-05 07:00', '2026-03-05 19:00'),
   ];
   const doneSince = (since: string) =>
-    shiftCompletedEvents({ shifts, changedShiftIds: ['off'] }, NOW, local(since)).map(
-      ({ key }) => key,
-    );
+    shiftCompletedEvents({ shifts }, NOW, local(since)).map(({ key }) => key);
   expect(doneSince('2026-03-01 12:00')).toEqual(['shift_completed:before', 'shift_completed:done']);
   expect(doneSince('2026-03-04 18:00')).toEqual(['shift_completed:done']);
 });

@@ -10,34 +10,28 @@ import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { QuietHours, ShiftStartingLead } from '../../records/notification-preferences';
 import type { Shift } from '../../records/shift';
-import { isCalledOff } from '../../shifts/calendar-entries';
+import { isCalledOff } from '../../shifts/confirmation';
 import { billingTimeZone } from '../../shifts/hospital-days';
 import { shiftInstants, wholeDays } from '../../shifts/shift-days';
 import { foldText } from '../../text/fold-text';
 import { plural } from '../../text/phrases';
 import type { DateKey } from '../../values/date-key';
-import type { Id } from '../../values/id';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import type { NotificationEvent } from '../notification-event';
 import { reminderAlert, type AlertingPhone } from '../reminder-alert';
 import { shiftStartingKey } from '../shift-reminder-key';
 import { hourOf } from './reminder-time';
 
-type ScheduledShifts = {
-  readonly shifts: readonly Shift[];
-  /** The shifts whose calendar event changed, until the user has looked at them. */
-  readonly changedShiftIds: readonly Id[];
-};
+type ScheduledShifts = { readonly shifts: readonly Shift[] };
 
 type ShiftTimes = { readonly shift: Shift; readonly start: number; readonly end: number };
 
 /** The shifts that take place and that ended no longer than a day ago. */
-function currentShifts({ shifts, changedShiftIds }: ScheduledShifts, now: number): ShiftTimes[] {
-  const changed = new Set(changedShiftIds);
+function currentShifts({ shifts }: ScheduledShifts, now: number): ShiftTimes[] {
   // Comparing dates first spares reading the times of ten years of shifts.
   const earliest = addDays(toDateKey(new Date(now)), -3);
   return shifts
-    .filter((shift) => shift.end >= earliest && !isCalledOff(shift, changed))
+    .filter((shift) => shift.end >= earliest && !shift.deletedAt && !isCalledOff(shift))
     .map((shift) => ({ shift, ...shiftInstants(shift) }))
     .filter(({ end }) => end > now - DAY_MS);
 }

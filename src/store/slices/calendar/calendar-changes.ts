@@ -17,8 +17,10 @@ import type {
 } from '@/domain/records/calendar-mirror';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
+import { isCalledOff } from '@/domain/shifts/confirmation';
 import { withEditList } from '@/domain/shifts/user-edits';
 import type { Id } from '@/domain/values/id';
+import { presentFields } from '@/domain/values/present-fields';
 import { nowIso } from '@/platform/clock';
 import { detectionContextOf } from '../../detection-context';
 import { edited } from '../../edits/records';
@@ -35,7 +37,7 @@ export type CalendarChangesSlice = {
   takeCalendarVersion(shiftId: Id): void;
   /** Puts the change up for review again, after the user took back what settled it. */
   reopenShiftChange(shiftId: Id): void;
-  /** Brings a deleted shift back, or says that one which stands twice is two jobs. */
+  /** Keeps what was called off or deleted, or says that a shift which stands twice is two jobs. */
   keepCancelledShift(shiftId: Id): void;
   /** The user's answer to whether so many events really vanished; the next sync acts on it. */
   releaseCalendarHold(calendar: SnapshotCalendar, release: MirrorRelease): void;
@@ -84,9 +86,12 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
 
     keepCancelledShift: (shiftId) =>
       settle(shiftId, (shift) => {
-        if (shift.deletedAt === undefined && shift.sameJobAs === undefined) return shift;
-        const { deletedAt: _deleted, sameJobAs: _twin, ...kept } = shift;
-        return withEditList(shift, edited(kept, nowIso()));
+        const { deletedAt, sameJobAs, ...kept } = shift;
+        if (!deletedAt && !sameJobAs && !isCalledOff(shift)) return shift;
+        const now = nowIso();
+        // It stays called off: some calendars go on listing that, and each sync would ask again.
+        const keptAt = kept.sourceState === 'cancelled' ? now : undefined;
+        return withEditList(shift, edited(presentFields({ ...kept, keptAt }), now));
       }),
 
     releaseCalendarHold: (calendar, release) =>

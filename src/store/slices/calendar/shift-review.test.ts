@@ -113,7 +113,7 @@ describe('accepting candidates', () => {
 
     setClock(LATER);
     state().acceptCandidates(['e1']);
-    const partsEditedAt = { of: LATER, place: null, notes: expect.any(String) };
+    const partsEditedAt = { of: LATER, place: null, kept: null, notes: expect.any(String) };
     const edit = { userEditedAt: LATER, userEditedFields: [], partsEditedAt };
     expect(state().shifts).toEqual([
       { ...first, ...edit, notes: 'Bring badge', confirmedAt: LATER, updatedAt: LATER },

@@ -220,9 +220,12 @@ test('each shift that the income leaves out is found from there', async ({ page 
         const sourceDates = { startDate: '2026-01-04', endDateExclusive: '2026-01-05' };
         return { ...shift, sourceDates };
       }
+      if (shift.start.startsWith('2026-02-18'))
+        return { ...shift, sourceState: 'cancelled' as const };
       return shift.start.startsWith('2026-02-17') ? { ...shift, assignmentId: undefined } : [];
     });
-    return { ...state, hospitals, assignments: [{ ...january, pay: undefined }], shifts };
+    const assignments = [{ ...january, pay: undefined }];
+    return { ...state, hospitals, assignments, shifts, timesheets: [] };
   });
   await button(page, /^3 shifts in 2026 have no pay rate/).click();
   await page.getByRole('textbox', { name: 'Rate per hour' }).fill('200');
@@ -237,4 +240,11 @@ test('each shift that the income leaves out is found from there', async ({ page 
   await expect(button(page, /no pay rate/)).toHaveCount(0);
   await button(page, /^1 shift in 2026 has no hours/).click();
   await expect(button(page, 'Starts, Sun, Jan 4, 12:00 AM')).toBeVisible();
+  await page.goBack();
+  await button(page, /^1 shift in 2026 was cancelled in your calendar and isn’t counted/).click();
+  await expect(page.getByText(/cancelled in your calendar\. Keep or remove\?$/)).toBeVisible();
+  await button(page, 'Keep').click();
+  await page.goBack();
+  await expect(button(page, /no hours/)).toBeVisible();
+  await expect(button(page, /cancelled in your calendar/)).toHaveCount(0);
 });

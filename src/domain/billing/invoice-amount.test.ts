@@ -158,7 +158,10 @@ test('what the user has yet to answer for is told of, and billed once it is kept
   const work = { ...workOf(), shifts: [...shifts, off, ...others] };
   expect(unansweredWork(work, { sentOn: '2026-03-08' })).toEqual({ calledOff: 1, unconfirmed: 1 });
   expect(proposedInvoiceCents(work, '2026-03-08')).toBe(517_500);
-  const kept = { ...work, shifts: [...shifts, { ...off, keptAt: off.end }, ...others] };
+  const kept = {
+    ...work,
+    shifts: [...shifts, { ...off, keptAt: '2026-03-12T08:00:00.000Z' }, ...others],
+  };
   expect(unansweredWork(kept, { sentOn: '2026-03-08' })).toEqual({ calledOff: 0, unconfirmed: 1 });
   expect(proposedInvoiceCents(kept, '2026-03-08')).toBe(517_500 + 180_000);
 });

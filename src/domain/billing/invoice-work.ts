@@ -96,9 +96,10 @@ function settledBySigning(
     if (isSignedAnew) return true;
 
     // Whoever signed the week has seen the shift and left it out, unless it wasn't over by then, or
-    // was entered or confirmed only later.
+    // was entered, confirmed or kept only later.
     const day = shiftDayInZone(shift, zone);
-    const seenFrom = Math.max(end, Date.parse(shift.confirmedAt ?? shift.createdAt));
+    const { confirmedAt = shift.createdAt, keptAt = confirmedAt } = shift;
+    const seenFrom = Math.max(end, Date.parse(confirmedAt), Date.parse(keptAt));
     return approved.some(
       ({ periodStart, periodEnd, signOff }) =>
         isWithin(day, periodStart, periodEnd) && seenFrom <= Date.parse(signOff?.signedAt ?? ''),

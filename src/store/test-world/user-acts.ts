@@ -5,6 +5,7 @@ import { AssignmentStatusSchema } from '@/domain/records/assignment';
 import { SPECIALTIES } from '@/domain/records/availability-profile';
 import type { StoredDraft } from '@/domain/records/draft';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
+import { isCalledOff } from '@/domain/shifts/confirmation';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
 import { reopenTimesheet } from '@/domain/timesheets/sign-off';
 import { nowIso } from '@/platform/clock';
@@ -148,6 +149,10 @@ export const ACTS: Readonly<Record<string, Act>> = {
   'keeps a shift as it is': toOne(
     ({ changedShiftIds }) => changedShiftIds,
     (store, id) => store.confirmShiftChange(id),
+  ),
+  'keeps a shift that was called off': toOne(
+    ({ shifts }) => shifts.filter((shift) => !shift.deletedAt && isCalledOff(shift)),
+    (store, { id }) => store.keepCancelledShift(id),
   ),
   'takes a change of the calendar': toOne(
     ({ changedShiftIds }) => changedShiftIds,

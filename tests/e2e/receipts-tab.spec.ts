@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import type { Receipt } from '@/domain/records/receipt';
 import { test } from '../browser-test';
-import { dragFinger } from '../gallery/finger';
+import { dragFinger, tapPlaceOf } from '../gallery/finger';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
@@ -21,7 +21,7 @@ test('receipts are found by words, status, amount and category, one condition at
   page,
 }) => {
   await expect(chip(page, /^All/)).toHaveAccessibleName('All, 24');
-  const search = page.getByRole('search', { name: 'Search receipts' });
+  const search = page.getByRole('searchbox', { name: 'Search receipts' });
   await search.fill('uber');
   await expect(rows(page)).toHaveCount(3);
   await expect(chip(page, /^Unmatched/)).toHaveAccessibleName('Unmatched, 1');
@@ -53,7 +53,7 @@ test('several receipts are matched or deleted at once', async ({ page }) => {
   await options.nth(1).click();
   await expect(options.nth(1)).toBeChecked();
   // What a search hides stays selected, and the user hears of it.
-  const search = page.getByRole('search', { name: 'Search receipts' });
+  const search = page.getByRole('searchbox', { name: 'Search receipts' });
   await search.fill('shell');
   await expect(page.getByText('2 selected, 1 hidden')).toBeVisible();
   await search.clear();
@@ -71,6 +71,22 @@ test('several receipts are matched or deleted at once', async ({ page }) => {
   await expect(page.getByText('Delete 1 receipt?')).toBeVisible();
   await andSave(page, () => page.getByRole('button', { name: 'Delete' }).last().click());
   expect((await storedState(page)).receipts as Receipt[]).toHaveLength(23);
+});
+
+test('who links a receipt can add the next one at once', async ({ page }) => {
+  const undo = page.getByRole('button', { name: /^Undo: Shell linked/ });
+  const add = page.getByRole('button', { name: 'Add receipt' });
+  await page.getByRole('button', { name: /^Shell, Mar/ }).click();
+  await page
+    .getByRole('button', { name: /^Link to / })
+    .first()
+    .click();
+  await page.goBack();
+  await expect(add).toBeVisible();
+  await expect(undo).toBeVisible();
+  await tapPlaceOf(page, add);
+  await expect(page.getByRole('heading', { name: 'Add receipt' })).toBeVisible();
+  await expect(undo).toBeVisible();
 });
 
 test('a swipe links a receipt to its shift, or dismisses it until that is undone', async ({

@@ -2,6 +2,7 @@ import { expect } from '@playwright/test';
 import { pathTo } from '@/domain/paths';
 import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
 import { test } from '../browser-test';
+import { tapPlaceOf } from '../gallery/finger';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
 
@@ -48,6 +49,20 @@ test('lists this month and the coming ones, then the past ones backwards', async
   await expect(page.getByRole('button', { name: /^Mercy Valley Hospital/ }).first()).toHaveText(
     /Hospital May.*May.16.–.+May.26/s,
   );
+});
+
+test('two shifts are added one right after the other', async ({ context, page }) => {
+  await storeState(context, physician(TODAY, 1));
+  await page.goto('/shifts');
+  const add = page.getByRole('button', { name: 'Add shift' });
+  for (const title of ['Clinic', 'Backup']) {
+    await expect(add).toHaveCount(1);
+    await tapPlaceOf(page, add);
+    await page.getByLabel('Title').fill(title);
+    await add.last().click();
+    await expect(page.getByRole('alert').last()).toHaveText('Shift added');
+  }
+  await expect(page.getByRole('button', { name: /^(Clinic|Backup), / })).toHaveCount(2);
 });
 
 test('a shift that the calendar has called off or moved says so in every list', async ({

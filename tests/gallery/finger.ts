@@ -51,3 +51,10 @@ export async function dragFinger(
   await send(lost ? 'touchCancel' : 'touchEnd');
   await touch.detach();
 }
+
+/** Taps there at once, whatever lies on top. */
+export async function tapPlaceOf(page: Page, target: Locator): Promise<void> {
+  const box = await target.boundingBox();
+  if (!box) throw new Error('There is nothing to tap');
+  await page.mouse.click(box.x + box.width / 2, box.y + box.height / 2);
+}

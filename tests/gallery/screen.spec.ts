@@ -48,3 +48,20 @@ test('lifts the footer off content that goes on beneath it', async ({ page }) =>
   await page.getByRole('button', { name: 'Fewer fields' }).click();
   await expect(footer).toHaveCSS('background-color', 'rgb(246, 247, 249)');
 });
+
+test('a message lies over no button, also where they stand one above the other', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 320, height: 844 });
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = '32px';
+  });
+  const first = page.getByRole('button', { name: 'Fewer fields' });
+  const save = page.getByRole('button', { name: 'Save' });
+  await expect
+    .poll(() => bottomOf(page, 'Fewer fields'))
+    .toBeLessThan((await save.boundingBox())!.y);
+  await save.click();
+  const gap = async () => (await first.boundingBox())!.y - (await bottomOf(page, 'Undo'));
+  await expect.poll(gap).toBeGreaterThan(8);
+});

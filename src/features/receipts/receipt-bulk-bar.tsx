@@ -4,6 +4,7 @@ import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
 import { Sheet } from '@/ui/components/sheet';
 import { useSheetChoice } from '@/ui/components/use-sheet-choice';
+import { ToastFloor } from '@/ui/feedback/toast-floor';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { shadow } from '@/ui/theme/surfaces';
@@ -43,6 +44,7 @@ export function ReceiptBulkBar({ count, hidden, onAutoMatch, onAction }: Props) 
   const selected = hidden === 0 ? `${count} selected` : `${count} selected, ${hidden} hidden`;
   return (
     <View style={[styles.bar, !large && styles.row]}>
+      <ToastFloor />
       <Text
         accessibilityLiveRegion="polite"
         style={[isEmpty ? type.small : styles.count, !large && styles.beside]}

@@ -7,6 +7,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import { haptic } from '../feedback/haptic';
+import { ToastFloor } from '../feedback/toast-floor';
 import { useTap } from '../navigation/use-tap';
 import { useReducedMotion } from '../theme/accessibility-settings';
 import { colors } from '../theme/colors';
@@ -57,6 +58,7 @@ export function Fab({ icon, onPress, label, hidden = false }: Props) {
       aria-hidden={hidden}
       style={[styles.fab, { bottom, pointerEvents: hidden ? 'none' : 'auto' }, moved]}
     >
+      <ToastFloor above={bottom} />
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={label}

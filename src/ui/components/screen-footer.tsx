@@ -2,6 +2,7 @@ import { useEffect, useState, type ReactNode } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from '@/platform/text';
+import { ToastFloor } from '../feedback/toast-floor';
 import { useReducedMotion } from '../theme/accessibility-settings';
 import { colors } from '../theme/colors';
 import { shadow } from '../theme/surfaces';
@@ -17,12 +18,12 @@ type Props = {
   raised: boolean;
   note?: string;
   noteTone: FooterNoteTone;
-  /** False while the keyboard covers the safe area. */
-  coversSafeArea: boolean;
+  /** How much the keyboard covers of the screen below it. */
+  keyboard: number;
   children?: ReactNode;
 };
 
-export function ScreenFooter({ raised, note, noteTone, coversSafeArea, children }: Props) {
+export function ScreenFooter({ raised, note, noteTone, keyboard, children }: Props) {
   const { bottom } = useSafeAreaInsets();
   const still = useReducedMotion();
   const [lift] = useState(() => new Animated.Value(raised ? 1 : 0));
@@ -50,9 +51,11 @@ export function ScreenFooter({ raised, note, noteTone, coversSafeArea, children 
     elevation: between([0, barShadow.elevation]),
   };
 
-  const paddingBottom = space.lg + (coversSafeArea ? bottom : 0);
+  // The keyboard covers the safe area.
+  const paddingBottom = space.lg + (keyboard === 0 ? bottom : 0);
   return (
     <Animated.View style={[styles.footer, { paddingBottom }, lifted]}>
+      <ToastFloor above={keyboard} />
       {note ? <FooterNote note={note} tone={noteTone} /> : null}
       {children}
     </Animated.View>

@@ -83,7 +83,7 @@ export function Screen({
           raised={!scroll || content.isBelow}
           note={footerNote}
           noteTone={footerNoteTone}
-          coversSafeArea={avoiding.inset === 0}
+          keyboard={avoiding.inset}
         >
           {footer}
         </ScreenFooter>

@@ -51,6 +51,7 @@ export function ToastCard({ toast, isLeaving, onGone }: Props) {
         styles.toast,
         isStacked && styles.stacked,
         isLeaving && styles.leaving,
+        !toast.action && styles.plain,
         { opacity: way.interpolate(FADE), transform: [{ translateY: way.interpolate(DROP) }] },
       ]}
     >
@@ -110,6 +111,8 @@ const styles = themedStyles(() => ({
   },
   stacked: { flexDirection: 'column', alignItems: 'flex-end', gap: 0, paddingBottom: space.xs },
   leaving: { position: 'absolute', bottom: 0, pointerEvents: 'none' },
+  /** There is nothing to press in it, and there may be beneath it. */
+  plain: { pointerEvents: 'none' },
   message: { flex: 1, paddingVertical: space.md },
   messageAbove: { width: '100%', paddingTop: space.md, paddingRight: space.md },
   text: { fontSize: 15, color: colors.onPrimary },

@@ -6,8 +6,9 @@ import { space } from '../theme/tokens';
 import { useOverlaysHidden } from './overlays';
 import { useToastSlot, type Toast } from './toast';
 import { ToastCard } from './toast-card';
+import { useToastFloor } from './toast-floor';
 
-/** Clears the tab bar and the buttons that screens keep at their bottom. */
+/** Clears the tab bar, at the least. */
 const ABOVE_BOTTOM = 72;
 
 /** Draws the toast that `showToast` has put up. The root layout places it once. */
@@ -28,9 +29,10 @@ export function ToastHost() {
   });
   // The keyboard lies over the window, and nobody could press an "Undo" behind it.
   const edge = Math.max(bottom, covered);
+  const place = Math.max(edge + ABOVE_BOTTOM, useToastFloor() + space.sm);
 
   return (
-    <View style={[styles.layer, { bottom: edge + ABOVE_BOTTOM }, hidden && styles.hidden]}>
+    <View style={[styles.layer, { bottom: place }, hidden && styles.hidden]}>
       {shown.map((each) => (
         <ToastCard key={each.id} toast={each} isLeaving={each !== toast} onGone={remove} />
       ))}

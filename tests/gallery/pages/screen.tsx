@@ -5,6 +5,7 @@ import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';
 import { Screen } from '@/ui/components/screen';
+import { showToast } from '@/ui/feedback/toast';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { radius, space } from '@/ui/theme/tokens';
@@ -14,6 +15,11 @@ const FIELDS = ['Hospital', 'City', 'Rate', 'Starts', 'Ends', 'Contact', 'Phone'
 export default function ScreenPage() {
   const [saved, setSaved] = useState(false);
   const [short, setShort] = useState(false);
+
+  const save = () => {
+    setSaved(true);
+    showToast('Shift saved', { label: 'Undo', onPress: () => setSaved(false) });
+  };
 
   return (
     <Screen
@@ -27,7 +33,7 @@ export default function ScreenPage() {
             width="fill"
             onPress={() => setShort(!short)}
           />
-          <Button label="Save" width="fill" onPress={() => setSaved(true)} />
+          <Button label="Save" width="fill" onPress={save} />
         </ButtonRow>
       }
     >

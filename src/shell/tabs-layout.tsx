@@ -27,7 +27,11 @@ import { ScreenMemory } from '@/platform/screen-memory';
 import { taps } from '@/platform/taps';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
-import { useHeaderTitleFontSize, useTabBarTextStyles } from '@/ui/theme/use-text-scale';
+import {
+  useHeaderTitleFontSize,
+  useTabBadgeWidth,
+  useTabBarTextStyles,
+} from '@/ui/theme/use-text-scale';
 
 /** Has room for the largest label; the navigator's own height cuts off the feet of the smallest. */
 const BAR_HEIGHT = 56;
@@ -40,10 +44,24 @@ function tabIcon(name: IconName) {
 }
 
 /** How many wait there, which is also heard: "Shifts, 5 to review". */
-function badge(title: string, count: number, what: string) {
-  return count > 0
-    ? { tabBarBadge: count, tabBarAccessibilityLabel: `${title}, ${count} ${what}` }
-    : { tabBarAccessibilityLabel: title };
+function useBadge() {
+  const textStyle = useTabBarTextStyles()?.badge;
+  const widthOf = useTabBadgeWidth();
+  return (title: string, count: number, what: string) => {
+    if (count === 0) return { tabBarAccessibilityLabel: title };
+    return {
+      tabBarBadge: count,
+      tabBarBadgeStyle: {
+        ...textStyle,
+        ...styles.badge,
+        // A phone may else give it no more than the width of the icon.
+        minWidth: widthOf(count),
+        backgroundColor: colors.danger,
+        color: colors.onPrimary,
+      },
+      tabBarAccessibilityLabel: `${title}, ${count} ${what}`,
+    };
+  };
 }
 
 /** The bar lies beneath the buttons of other screens: the second tap on one that closes hits it. */
@@ -72,12 +90,17 @@ function InertWhileHidden({ children, style }: InertProps) {
   );
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1 } });
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  /** Grows away from the icon, as far as that of the next tab. */
+  badge: { start: 16, end: 'auto', maxWidth: 56 },
+});
 
 export function TabsLayout() {
   const review = useReviewCounts();
   const unmatchedReceipts = useUnmatchedReceipts().length;
-  const textStyles = useTabBarTextStyles();
+  const labelStyle = useTabBarTextStyles()?.label;
+  const badge = useBadge();
   const titleSize = useHeaderTitleFontSize() ?? 20;
   const { bottom } = useSafeAreaInsets();
   const height = BAR_HEIGHT + bottom;
@@ -102,12 +125,7 @@ export function TabsLayout() {
         sceneStyle: { backgroundColor: colors.bg },
         tabBarButton: TabButton,
         tabBarStyle: { height, backgroundColor: colors.surface, borderTopColor: colors.border },
-        tabBarLabelStyle: textStyles?.label,
-        tabBarBadgeStyle: {
-          ...textStyles?.badge,
-          backgroundColor: colors.danger,
-          color: colors.onPrimary,
-        },
+        tabBarLabelStyle: labelStyle,
       }}
     >
       <Tabs.Screen

@@ -7,6 +7,7 @@ import {
   isLargeText,
   isStackedHeader,
   layoutScale,
+  tabBadgeWidth,
   tabBarTextStyles,
 } from './text-scale';
 
@@ -26,10 +27,15 @@ it('undoes what the phone enlarges too much', () => {
       fontSize: expect.closeTo(9.1),
       lineHeight: expect.closeTo(11.5375),
       height: 24.375,
-      minWidth: 24.375,
       borderRadius: 12.1875,
     },
   });
+});
+
+it('gives the count of a tab the room of its digits', () => {
+  expect(tabBadgeWidth(0.85, 1, 0.6)).toBe(18.75);
+  expect(tabBadgeWidth(1, 3, 0.6)).toBeCloseTo(33.2);
+  expect(tabBadgeWidth(2, 3, 0.6)).toBeCloseTo(40.76);
 });
 
 it.each([

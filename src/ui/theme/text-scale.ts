@@ -23,7 +23,7 @@ const LINE_HEIGHT = 1.3;
 
 const HEADER_TITLE_SIZE = 20;
 const TAB_LABEL_SIZE = 10;
-const TAB_BADGE = { fontSize: 14, lineHeight: 17.75, height: 18.75 };
+const TAB_BADGE = { fontSize: 14, lineHeight: 17.75, height: 18.75, padding: 4 };
 
 /**
  * The size to ask for so that, once the system has enlarged it `enlarged` times, it shows at most
@@ -74,10 +74,16 @@ export function tabBarTextStyles(scale: number, enlarged: number) {
       fontSize: limited(TAB_BADGE.fontSize),
       lineHeight: limited(TAB_BADGE.lineHeight),
       height,
-      minWidth: height,
       borderRadius: height / 2,
     },
   };
+}
+
+/** The room that a count of so many digits takes; each has the width of `digit` font sizes. */
+export function tabBadgeWidth(scale: number, digits: number, digit: number): number {
+  const grown = clamp(scale, 1, TAB_BAR_MAX_SCALE);
+  const text = digits * digit * TAB_BADGE.fontSize * grown + 2 * TAB_BADGE.padding;
+  return Math.max(TAB_BADGE.height * grown, text);
 }
 
 /**

@@ -1,4 +1,4 @@
-import { useFontScale, useSystemFontScale } from '@/platform/text';
+import { DIGIT_WIDTH, useFontScale, useSystemFontScale } from '@/platform/text';
 import {
   firstLineLayout,
   headerTitleFontSize,
@@ -7,11 +7,17 @@ import {
   isLargeText,
   isStackedHeader,
   layoutScale,
+  tabBadgeWidth,
   tabBarTextStyles,
 } from './text-scale';
 
 export function useTabBarTextStyles() {
   return tabBarTextStyles(useFontScale(), useSystemFontScale());
+}
+
+export function useTabBadgeWidth(): (count: number) => number {
+  const scale = useFontScale();
+  return (count) => tabBadgeWidth(scale, String(count).length, DIGIT_WIDTH);
 }
 
 export function useHeaderTitleFontSize(): number | undefined {

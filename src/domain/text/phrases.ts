@@ -40,9 +40,12 @@ export function formatHours(hours: number): string {
   return `${roundToHundredth(hours)} h`;
 }
 
-/** Lets no line begin with the dot between two parts of a text. */
+/** The days in the title of an assignment: "07-07–07-13" */
+const SHORT_DAYS = /\b\d\d-\d\d–\d\d-\d\d\b/g;
+
+/** Lets no line begin with the dot between two parts of a text, nor end within the days of a title. */
 export function keepDots(text: string): string {
-  return text.replaceAll(' · ', '\u00a0· ');
+  return text.replaceAll(' · ', '\u00a0· ').replace(SHORT_DAYS, keepTogether);
 }
 
 /** Lets no line end behind a hyphen, where a number such as "INV-0042" would fall apart. */
@@ -52,5 +55,5 @@ export function keepHyphens(text: string): string {
 
 /** Keeps a short phrase from breaking across lines, which a line may else do behind a dash. */
 export function keepTogether(text: string): string {
-  return keepHyphens(text).replaceAll(' ', '\u00a0').replaceAll('–\u00a0', '–\u2060\u00a0');
+  return keepHyphens(text).replaceAll(' ', '\u00a0').replaceAll('–', '–\u2060');
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { fileName } from './file-names';
 import { foldText, titleKey, wordText } from './fold-text';
 import { containsKeyword } from './keywords';
-import { formatHours, joinAnd, keepTogether, plural, pluralVerb } from './phrases';
+import { formatHours, joinAnd, keepDots, keepTogether, plural, pluralVerb } from './phrases';
 
 test('search ignores accents, case and ligatures', () => {
   expect(foldText('Crème Brûlée')).toBe('creme brulee');
@@ -66,5 +66,12 @@ test('counts and lists read as English', () => {
     'a, b and c',
   ]);
   expect([8, 7.5, 7.125, 7.333].map(formatHours)).toEqual(['8 h', '7.5 h', '7.13 h', '7.33 h']);
+});
+
+test('lines break between the parts of a text, and within none that has to stay whole', () => {
   expect(keepTogether('Mar 5\t2025')).toBe('Mar\u00a05\t2025');
+  expect(keepTogether('Mar 5 – Mar 9')).toBe('Mar\u00a05\u00a0–\u2060\u00a0Mar\u00a09');
+  expect(keepDots('Lakeshore General · 07-07–07-13 · 404-555')).toBe(
+    'Lakeshore General\u00a0· 07-\u206007–\u206007-\u206013\u00a0· 404-555',
+  );
 });

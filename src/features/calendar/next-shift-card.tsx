@@ -10,7 +10,7 @@ import {
   type GlanceHero,
 } from '@/domain/shifts/next-shift';
 import type { PlaceBadge } from '@/domain/shifts/place-badges';
-import { keepTogether } from '@/domain/text/phrases';
+import { keepDots, keepTogether } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Icon } from '@/ui/components/icon';
 import { entrySpan } from '@/ui/format/spans';
@@ -52,7 +52,10 @@ export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen =
   const title = glanceHeroTitle(hero);
   const when = keepTogether(startsInLabel(hero));
   const span = entrySpan(entry);
-  const place = [badge?.name || entry.location || entry.title, nextRunLabel(hero)]
+  const place = [
+    badge?.name || entry.location || entry.title,
+    keepTogether(nextRunLabel(hero) ?? ''),
+  ]
     .filter(Boolean)
     .join(' · ');
   const spoken = [
@@ -78,7 +81,7 @@ export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen =
         </Text>
         <Text style={type.amount}>{timesBelowDay(span)}</Text>
         <Text numberOfLines={placeLines} style={type.small}>
-          {place}
+          {keepDots(place)}
         </Text>
         {isOpen ? <ReviewBadge /> : null}
       </View>

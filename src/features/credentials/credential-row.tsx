@@ -72,7 +72,7 @@ function validityText(credential: Credential, today: DateKey): string {
   const { expiresOn } = credential;
   const daysLeft = daysUntilExpiry(credential, today);
   if (expiresOn === undefined || daysLeft === undefined) return 'No expiry date';
-  if (credentialStatus(credential, today) !== 'current') return expiryText(daysLeft);
+  if (credentialStatus(credential, today) !== 'current') return keepTogether(expiryText(daysLeft));
   return `Expires ${keepTogether(formatDateBeside(expiresOn, today))}`;
 }
 

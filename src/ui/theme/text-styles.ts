@@ -15,6 +15,6 @@ export const type = themedStyles(() => ({
   body: { fontSize: 16, color: colors.ink },
   section: { fontSize: 15, fontWeight: '600', color: colors.muted },
   label: { fontSize: 13, fontWeight: '600', color: colors.muted },
-  small: { fontSize: 13, color: colors.muted },
+  small: { fontSize: 13, lineHeight: 18, color: colors.muted },
   amount: { fontSize: 16, fontWeight: '700', fontVariant: ['tabular-nums'], color: colors.ink },
 }));

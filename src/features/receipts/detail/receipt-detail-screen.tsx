@@ -119,6 +119,6 @@ function Summary({ receipt, status }: Subject) {
 const styles = themedStyles(() => ({
   summary: { alignItems: 'center', gap: space.xs },
   amount: { ...type.title, fontSize: 34, fontVariant: ['tabular-nums'] },
-  facts: { ...type.small, fontSize: 15, textAlign: 'center' },
+  facts: { ...type.small, fontSize: 15, lineHeight: 20, textAlign: 'center' },
   badge: { alignSelf: 'center', marginTop: space.xs },
 }));

@@ -50,8 +50,11 @@ export function DateTimePicker({
     event.preventDefault();
     if (text) onPick(withInput(mode, value, text));
   };
+  // As the sheet around it does, which would close with it.
   const cancelOnEscape = (event: KeyboardEvent) => {
-    if (event.key === 'Escape') onDismiss();
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    onDismiss();
   };
 
   const box = {
@@ -65,7 +68,7 @@ export function DateTimePicker({
   const frame = isInUse && { border: `2px solid ${look.primary}`, padding: '0 11px' };
   const filled = { border: 'none', background: look.primary, color: look.onPrimary };
   return (
-    <form ref={form} onSubmit={submit} onKeyDown={cancelOnEscape} style={styles.row}>
+    <form ref={form} onSubmit={submit} onKeyUp={cancelOnEscape} style={styles.row}>
       <input
         type={mode}
         aria-label={mode === 'date' ? 'Date' : 'Time'}

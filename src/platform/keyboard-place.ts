@@ -28,6 +28,10 @@ export const isByKeyboard = () => lastPress === 'keyboard';
 const rowOf = (element: Element) => element.closest<HTMLElement>('[data-row]');
 const isShown = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest('[inert]');
+const isLost = () => {
+  const at = document.activeElement;
+  return !at || at === document.body || !isShown(at);
+};
 const isStop = (element: HTMLElement) =>
   element.tabIndex >= 0 && !element.matches(':disabled') && isShown(element);
 
@@ -47,14 +51,19 @@ function find({ element, row }: Stop): HTMLElement | undefined {
   return [...document.querySelectorAll(`[data-row="${CSS.escape(row)}"]`)].flatMap(stopsIn)[0];
 }
 
-/** What the user was at, or what has taken its place. */
+function stopAfter(stop: HTMLElement): HTMLElement | undefined {
+  const stops = stopsIn(document);
+  return stops[stops.indexOf(stop) + 1];
+}
+
+/** Where to go on: what the user was at, or what has taken its place. */
 function findPlace([here, ...before]: Place): HTMLElement | undefined {
   const same = here && find(here);
-  if (same) return same;
+  // Enter ends the typing in a field, and leaves it.
+  if (same) return same.matches(TEXT_FIELD) ? stopAfter(same) : same;
   for (const stop of before) {
     const left = find(stop);
-    const stops = left ? stopsIn(document) : [];
-    if (left) return stops[stops.indexOf(left) + 1];
+    if (left) return stopAfter(left);
   }
   return undefined;
 }
@@ -81,6 +90,9 @@ function notePress(by: typeof lastPress): void {
   isFresh = by === 'keyboard';
 }
 
+/** Browsers also stop at a text that scrolls. A title has the focus only in place of what is gone. */
+const isScrollStop = (at: Element | null) => !isLost() && !at?.matches('[tabindex]');
+
 /** Where the Tab key leads, if the browser wouldn't find the way itself. */
 function nextStop(from: Element | null, isBackwards: boolean): HTMLElement | undefined {
   if (toast?.isNext && isStop(toast.button) && !from?.matches(TEXT_FIELD)) return toast.button;
@@ -88,7 +100,7 @@ function nextStop(from: Element | null, isBackwards: boolean): HTMLElement | und
   if (from?.closest('[aria-modal=true]')) return undefined;
   const stops = stopsIn(document);
   const at = stops.findIndex((stop) => stop === from);
-  if (at < 0) return isBackwards ? undefined : findPlace(place);
+  if (at < 0) return isBackwards || isScrollStop(from) ? undefined : findPlace(place);
   const next = stops[at + (isBackwards ? -1 : 1)];
   // Beyond the last one, the browser leaves the page, and comes back at its other end.
   if (!next) place = [];
@@ -138,11 +150,6 @@ export function focusOn(element: HTMLElement): void {
   }
   element.focus({ preventScroll: true });
 }
-
-const isLost = () => {
-  const at = document.activeElement;
-  return !at || at === document.body || !isShown(at);
-};
 
 /** Gives back a focus that was lost. A text field never gets it: a phone would open its keyboard. */
 function returnToPlace(): boolean {

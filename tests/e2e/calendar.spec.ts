@@ -9,7 +9,7 @@ const TODAY = '2026-03-10';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const title = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
 const day = (page: Page, name: string) => button(page, new RegExp(`^${name}(\\.|$)`));
-const isSelected = (cell: Locator) => expect(cell).toHaveAttribute('aria-selected', 'true');
+const isSelected = (cell: Locator) => expect(cell).toHaveAttribute('aria-current', 'true');
 
 test.beforeEach(async ({ context, page }) => {
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
@@ -128,6 +128,8 @@ test('a shift is added on the day that has none', async ({ page }) => {
 });
 
 test('a shift that was called off goes, and comes back with an undo', async ({ page }) => {
+  // Its day has more than one entry below the month.
+  await page.setViewportSize({ width: 390, height: 1_200 });
   await show(page, 'Month');
   const cancelled = button(page, /^ED night shift.*Cancelled in calendar/);
   await cancelled.click();

@@ -30,6 +30,17 @@ test('the first steps can be gone back, and each says where one is', async ({ pa
   await expect(title(page, 'Today')).toBeVisible();
 });
 
+test('in a low window, the Tab key reaches the way on', async ({ page }) => {
+  await page.setViewportSize({ width: 640, height: 320 });
+  await expect(title(page, 'Get paid back for every shift')).toBeVisible();
+  await button(page, 'Skip setup').focus();
+  // The text scrolls, and the browser stops there too.
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'Skip setup')).not.toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'Get started')).toBeFocused();
+});
+
 test('text stays in the first steps when the phone turns dark', async ({ page }) => {
   await button(page, 'Get started').click();
   const hospitals = page.getByLabel('Hospitals you work at');

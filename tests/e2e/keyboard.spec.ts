@@ -42,7 +42,7 @@ test('a keyboard finds its way to a receipt far down the list, and back', async 
   await expect(page).toHaveTitle('Receipts');
   await tabTo(page, /^Search$/);
   await page.keyboard.press('Enter');
-  await expect(page.getByRole('search', { name: 'Search your records' })).toBeFocused();
+  await expect(page.getByRole('searchbox', { name: 'Search your records' })).toBeFocused();
   await page.goBack();
   await expect(button(page, /^Search$/)).toBeFocused();
   await tabTo(page, /^Uber, Jan 17/);
@@ -162,13 +162,15 @@ test('each screen has one title, and names the page without a word of the userâ€
   const state = physician(TODAY);
   const { assignments, shifts, receipts, trips, timesheets, offers, credentials } = state;
   const first = (records: readonly { id: Id }[]) => records[0]!.id;
+  const billed = assignments.find(({ invoices = [] }) => invoices.length > 0)!;
+  const invoiceId = first(billed.invoices!);
   const ids: Readonly<Record<string, string>> = {
     assignment: first(assignments),
     closeout: first(assignments),
     cme: first(state.cmeActivities),
     credential: first(credentials),
     deposit: first(state.deposits),
-    invoice: assignments.flatMap(({ invoices = [] }) => invoices)[0]!.id,
+    invoice: invoiceId,
     match: first(receipts),
     offer: first(offers),
     receipt: first(receipts),
@@ -178,6 +180,7 @@ test('each screen has one title, and names the page without a word of the userâ€
     trip: first(trips),
   };
   const payer = state.payerProfiles[0]!.payer;
+  const query = new URLSearchParams({ payer, assignmentId: billed.id, invoiceId });
   const words = [
     payer,
     ...state.hospitals.map(({ name }) => name),
@@ -192,7 +195,7 @@ test('each screen has one title, and names the page without a word of the userâ€
       .replace('(tabs)/', '')
       .replace(/(^|\/)index$/, '')
       .replace(/\[\w+\]/, encodeURIComponent(ids[route.split('/')[0]!] ?? 'none'));
-    await page.goto(`/${path}?payer=${encodeURIComponent(payer)}`);
+    await page.goto(`/${path}?${query}`);
     const title = page.getByRole('heading', { level: 1 });
     await expect(title, route).toHaveCount(1);
     await expect(page.getByLabel('Loading', { exact: true }), route).toHaveCount(0);

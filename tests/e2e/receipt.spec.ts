@@ -238,7 +238,9 @@ test('a merchant rule moves to another place, and replaces the one there', async
       .map((rule) => [rule.hospitalId, rule.classification]);
 
   const atHospital = page.getByRole('button', { name: /^Uber, .* St. Brendan/ });
+  await expect(atHospital).toHaveAttribute('aria-expanded', 'false');
   await atHospital.click();
+  await expect(atHospital).toHaveAttribute('aria-expanded', 'true');
   await button(page, 'Let reimbursement rules decide the type').click();
   await expect(page.getByText('Not set: your reimbursement rules decide.')).toBeVisible();
   await expect(radio(page, 'Personal')).not.toBeChecked();

@@ -6,7 +6,7 @@ import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
 
-const field = (page: Page) => page.getByRole('search', { name: 'Search your records' });
+const field = (page: Page) => page.getByRole('searchbox', { name: 'Search your records' });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 test.beforeEach(async ({ context, page }) => {

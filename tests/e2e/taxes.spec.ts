@@ -233,7 +233,7 @@ test('answers and evidence of a tax home are kept, until they are taken back', a
   await status('Not assessed');
 
   const choosing = page.waitForEvent('filechooser');
-  await button(page, 'Choose Utility bills from library').click();
+  await button(page, 'Library: Utility bills').click();
   const pixel =
     'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
   await (

@@ -12,6 +12,21 @@ async function pickDate(page: Page, field: string, date: string): Promise<void> 
   await button(page, 'OK').click();
 }
 
+test('Escape closes the date first, and the sheet after it', async ({ context, page }) => {
+  await storeState(context, physician(TODAY));
+  await page.goto('/time-off');
+  await button(page, 'Add time off').click();
+  const note = page.getByLabel('Note (optional)');
+  await note.fill('Boards');
+  await button(page, /^First day/).press('Enter');
+  await expect(page.getByLabel('Date', { exact: true })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(button(page, /^First day/)).toBeFocused();
+  await expect(note).toHaveValue('Boards');
+  await page.keyboard.press('Escape');
+  await expect(note).toBeHidden();
+});
+
 test('blocked days are flagged in the calendar until they are free again', async ({
   context,
   page,

@@ -43,6 +43,7 @@ export function HospitalPicker({ editor }: { editor: AssignmentFormState }) {
               accessibilityLabel={`Edit ${chosen.name}`}
               variant="link"
               size="sm"
+              labelAt="end"
               onPress={editor.editHospital}
             />
           </View>

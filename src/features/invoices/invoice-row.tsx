@@ -17,7 +17,7 @@ type Props = {
   invoice: Invoice;
   /** In the place of the invoice's own, where the list is about more than one payer. */
   title?: string;
-  /** For titles that are too long to share a line with an amount. */
+  /** For titles that are too long to share their line with an amount. */
   valueBelow?: boolean;
   onPress?: () => void;
 };

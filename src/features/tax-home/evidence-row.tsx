@@ -36,13 +36,13 @@ export function EvidenceRow({ kind, label, detail }: (typeof TAX_HOME_EVIDENCE)[
       setAdding(null);
     }
   };
-  const addButton = (source: PhotoSource, name: string, accessibilityLabel: string) => (
+  const addButton = (source: PhotoSource, name: string) => (
     <Button
       label={name}
       icon={source === 'camera' ? 'camera-outline' : 'images-outline'}
       variant="secondary"
       size="sm"
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel={`${name}: ${label}`}
       disabled={adding !== null}
       loading={adding === source}
       onPress={() => void attachPhotoWithNotice(source, attach)}
@@ -65,8 +65,8 @@ export function EvidenceRow({ kind, label, detail }: (typeof TAX_HOME_EVIDENCE)[
         </View>
       ) : null}
       <View style={styles.buttons}>
-        {addButton('camera', 'Camera', `Photograph ${label}`)}
-        {addButton('library', 'Library', `Choose ${label} from library`)}
+        {addButton('camera', 'Camera')}
+        {addButton('library', 'Library')}
       </View>
       <SwitchLine
         label="On file"

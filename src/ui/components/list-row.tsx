@@ -22,6 +22,7 @@ import {
   useTitleLines,
 } from '../theme/use-text-scale';
 import { ContainedRows } from './contained-rows';
+import { heardAsChosen } from './heard-as-chosen';
 import { Icon } from './icon';
 import { registerListRow } from './list-row-types';
 import { LEADING_SIZE, ROW_INSET, ROW_LAYOUT } from './row-size';
@@ -42,7 +43,7 @@ type Props = RowAccessibility & {
   value?: string;
   /** What the amount is, in small type: "spent". Below it, where it leaves the title its room. */
   valueNote?: string;
-  /** For titles that are too long to share a line with an amount. */
+  /** Beside the second line, for titles that are too long to share theirs with an amount. */
   valueBelow?: boolean;
   right?: ReactNode;
   /** A button beside the row, which answers to a tap by itself. */
@@ -53,6 +54,8 @@ type Props = RowAccessibility & {
   onLongPress?: () => void;
   /** It is the one that was chosen. */
   selected?: boolean;
+  /** For a row that opens a block below it. */
+  expanded?: boolean;
   /** Makes the row an option to tick, instead of a button that opens something. */
   ticked?: boolean;
   readOnly?: boolean;
@@ -64,14 +67,15 @@ type Props = RowAccessibility & {
 const ONWARD_SIZE = 18;
 
 export const ListRow = registerListRow(function ListRow(props: Props) {
-  const { title, subtitle, value, action, onPress, onLongPress, selected, ticked } = props;
+  const { title, subtitle, value, action, onPress, onLongPress } = props;
+  const { selected, ticked, expanded } = props;
   const isContained = use(ContainedRows);
   const press = useTap(() => onPress?.());
   const frame = [
     styles.frame,
     action !== undefined && styles.withAction,
     isContained ? styles.contained : styles.card,
-    (selected || ticked) && styles.selected,
+    (selected || ticked || expanded) && styles.selected,
   ];
 
   if (!onPress && !onLongPress) {
@@ -96,8 +100,9 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
         accessibilityActions={props.accessibilityActions}
         onAccessibilityAction={props.onAccessibilityAction}
         android_ripple={{ color: colors.border }}
-        aria-selected={selected}
+        {...heardAsChosen(selected)}
         aria-checked={ticked}
+        aria-expanded={expanded}
         onPress={onPress && press}
         onLongPress={onLongPress}
         style={styles.row}
@@ -110,41 +115,54 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
 });
 
 function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...props }: Props) {
-  const isStacked = useLargeText() || valueBelow;
+  const isStacked = useLargeText();
   // Beside an amount it is narrow, and its end often tells one row from the next.
   const titleLines = useTitleLines(value ? 4 : 2);
   const subtitleLines = useSecondaryLines(2);
   // Only what opens something may be cut: the rest is nowhere else to be read.
   const isCut = props.onPress !== undefined;
+  const amount = value ? (
+    <Text style={[type.amount, !isStacked && styles.value]}>
+      {value}
+      {valueNote ? (
+        <Text style={styles.valueNote}>{`${isStacked ? '\u00a0' : '\n'}${valueNote}`}</Text>
+      ) : null}
+    </Text>
+  ) : null;
+  const isBesideSubtitle = amount && valueBelow && !isStacked;
+  const details = subtitle ? (
+    <Text
+      style={[type.small, isBesideSubtitle && styles.besideValue]}
+      numberOfLines={isCut ? subtitleLines : undefined}
+    >
+      {keepDots(subtitle)}
+    </Text>
+  ) : null;
   return (
     <>
       <Leading {...props} />
       <View style={styles.texts}>
-        <View style={!isStacked && styles.sideBySide}>
+        <View style={!isStacked && !valueBelow && styles.sideBySide}>
           <Text
             style={[
               styles.title,
-              !isStacked && styles.besideValue,
+              !isStacked && !valueBelow && styles.besideValue,
               props.destructive && styles.destructiveTitle,
             ]}
             numberOfLines={isCut ? titleLines : undefined}
           >
             {keepDots(title)}
           </Text>
-          {value ? (
-            <Text style={[type.amount, !isStacked && styles.value]}>
-              {value}
-              {valueNote ? (
-                <Text style={styles.valueNote}>{`${isStacked ? '\u00a0' : '\n'}${valueNote}`}</Text>
-              ) : null}
-            </Text>
-          ) : null}
+          {isBesideSubtitle ? null : amount}
         </View>
-        {subtitle ? (
-          <Text style={type.small} numberOfLines={isCut ? subtitleLines : undefined}>
-            {keepDots(subtitle)}
-          </Text>
-        ) : null}
+        {isBesideSubtitle ? (
+          <View style={[styles.sideBySide, styles.secondLine]}>
+            {details}
+            {amount}
+          </View>
+        ) : (
+          details
+        )}
         {footer}
       </View>
       {props.right ?? (props.onPress && !props.action ? <Onward {...props} /> : null)}
@@ -153,9 +171,16 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
 }
 
 /** A row to tick leads nowhere. The room stays, or its texts would wrap anew. */
-function Onward({ ticked }: Pick<Props, 'ticked'>) {
+function Onward({ ticked, expanded }: Pick<Props, 'ticked' | 'expanded'>) {
   if (ticked !== undefined) return <View style={styles.onward} />;
-  return <Icon name="chevron-forward" size={ONWARD_SIZE} color={colors.textTertiary} />;
+  const below = expanded ? 'chevron-up' : 'chevron-down';
+  return (
+    <Icon
+      name={expanded === undefined ? 'chevron-forward' : below}
+      size={ONWARD_SIZE}
+      color={colors.textTertiary}
+    />
+  );
 }
 
 type LeadingProps = Pick<Props, 'leading' | 'icon' | 'ticked' | 'readOnly' | 'destructive'>;
@@ -198,6 +223,7 @@ const styles = themedStyles(() => ({
   onward: { width: ONWARD_SIZE },
   texts: { flex: 1, gap: 2 },
   sideBySide: { flexDirection: 'row', gap: space.md },
+  secondLine: { alignItems: 'baseline', justifyContent: 'flex-end' },
   title: { fontSize: 16, fontWeight: '600', color: colors.ink },
   destructiveTitle: { color: colors.danger },
   // In a browser, a long word would else push the value out.

@@ -33,7 +33,7 @@ export function SearchField({
     <View style={[fieldStyles.box, styles.box, focused && fieldStyles.focused]}>
       <Icon name="search" size={18} color={colors.muted} />
       <TextInput
-        accessibilityRole="search"
+        role="searchbox"
         accessibilityLabel={label}
         autoCapitalize="none"
         autoCorrect={false}

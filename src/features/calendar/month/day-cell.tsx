@@ -7,6 +7,7 @@ import type { PlaceBadge } from '@/domain/shifts/place-badges';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
+import { heardAsChosen } from '@/ui/components/heard-as-chosen';
 import { dayTitle } from '@/ui/format/dates';
 import { colors } from '@/ui/theme/colors';
 import { useThemeKey } from '@/ui/theme/follows-theme';
@@ -46,7 +47,7 @@ export const DayCell = memo(function DayCell(props: Props) {
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={spoken.join('. ')}
-      aria-selected={isSelected}
+      {...heardAsChosen(isSelected)}
       onPress={() => onSelect(day)}
       style={({ pressed }) => [styles.cell, pressed && whilePressed.content]}
     >

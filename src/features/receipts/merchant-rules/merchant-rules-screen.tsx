@@ -8,12 +8,10 @@ import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
-import { Icon } from '@/ui/components/icon';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { CLASS_META } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
-import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { RuleEditor } from './merchant-rule-editor';
 
@@ -61,14 +59,7 @@ export function MerchantRulesScreen() {
                   ...(rule.classification ? [CLASS_META[rule.classification].label] : []),
                   scopeLabel(rule),
                 ].join(' · ')}
-                right={
-                  <Icon
-                    name={isSelected ? 'chevron-up' : 'chevron-down'}
-                    size={18}
-                    color={colors.textTertiary}
-                  />
-                }
-                selected={isSelected}
+                expanded={isSelected}
                 onPress={() => setSelected(isSelected ? null : rule)}
               />,
               isSelected ? (

@@ -110,11 +110,13 @@ describe('the licences of a physician', () => {
 });
 
 test.each([
-  ['AK', '12.5 h of 50 h this cycle'],
-  ['NY', '12.5 h logged · no general hours required'],
-  ['IN', '12.5 h logged'],
-] as const)('the summary for %s reads "%s"', (state, text) => {
-  const logged = [activityOf('2026-01-01', 12.5)];
+  ['AK', 'other', '12.5 h of 50 h this cycle'],
+  ['AK', 'ama_pra_1', '50 h of 50 h this cycle'],
+  ['NY', 'other', '52.5 h logged · no general hours required'],
+  ['IN', 'other', '52.5 h logged'],
+] as const)('the summary for %s with 40 h of "%s" reads "%s"', (state, category, text) => {
+  // Alaska takes no other category.
+  const logged = [activityOf('2026-01-01', 12.5), activityOf('2026-01-02', 40, { category })];
   expect(cmeProgressText(cmeLicenseProgress(licenseOf({ state }), logged, TODAY))).toBe(text);
 });
 
@@ -177,6 +179,7 @@ describe('reminders', () => {
         ['2026-01-02', 48, { category: 'other' }],
       ]),
     ).toBe('48 h of Category 1 CME to go');
+    expect(message([['2026-01-02', 40, { category: 'other' }]])).toBe('50 h of CME to go');
     // Only the federal training is missing, which holds up no licence.
     expect(message([['2026-01-01', 50, opioids]])).toBeUndefined();
   });

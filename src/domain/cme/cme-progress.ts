@@ -186,15 +186,31 @@ export function hoursLeft(required: number, done: number): number {
   return Math.max(0, roundToHundredth(required - done));
 }
 
+export type CmeHoursProgress = Pick<
+  LicenseCmeProgress,
+  'doneHours' | 'requiredHours' | 'category1Hours' | 'requiredCategory1Hours'
+>;
+
+/**
+ * Those of the hours done that count toward the required ones: credits of other categories only fill
+ * the hours that needn't be Category 1.
+ */
+export function countingHours(progress: CmeHoursProgress): number {
+  const { doneHours, requiredHours = doneHours, category1Hours } = progress;
+  const { requiredCategory1Hours = 0 } = progress;
+  const openToOthers = hoursLeft(requiredHours, requiredCategory1Hours);
+  return Math.min(doneHours, roundToHundredth(category1Hours + openToOthers));
+}
+
 /** "12.5 h of 50 h this cycle" */
-export function cmeProgressText({
-  rule,
-  doneHours,
-  requiredHours,
-}: Pick<LicenseCmeProgress, 'rule' | 'doneHours' | 'requiredHours'>): string {
+export function cmeProgressText(
+  progress: CmeHoursProgress & Pick<LicenseCmeProgress, 'rule'>,
+): string {
+  const { rule, doneHours, requiredHours } = progress;
   const logged = `${formatHours(doneHours)} logged`;
   if (!rule) return `${logged} · requirement not in the table`;
   if (requiredHours === undefined) return logged;
   if (requiredHours === 0) return `${logged} · no general hours required`;
-  return `${formatHours(Math.min(doneHours, requiredHours))} of ${formatHours(requiredHours)} this cycle`;
+  const counting = Math.min(countingHours(progress), requiredHours);
+  return `${formatHours(counting)} of ${formatHours(requiredHours)} this cycle`;
 }

@@ -6,7 +6,7 @@ import { pathTo } from '../paths';
 import { formatHours } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import { CME_TOPIC_LABELS } from './cme-labels';
-import { hoursLeft, type LicenseCmeProgress } from './cme-progress';
+import { countingHours, hoursLeft, type LicenseCmeProgress } from './cme-progress';
 
 /** How many days before a renewal the user hears of what is missing. */
 export const CME_ALERT_DAYS = [180, 90, 30] as const;
@@ -45,9 +45,11 @@ type MissingHours = { text: string; isOfCycle: boolean };
 
 /** What the state still asks for; the DEA's training holds up no licence. */
 function missingHours(progress: LicenseCmeProgress): MissingHours | undefined {
-  const { remainingHours = 0, mandates, category1Hours, requiredCategory1Hours = 0 } = progress;
+  const { requiredHours = 0, remainingHours = 0, mandates } = progress;
+  const { category1Hours, requiredCategory1Hours = 0 } = progress;
   if (remainingHours > 0) {
-    return { text: `${formatHours(remainingHours)} of CME to go`, isOfCycle: true };
+    const left = hoursLeft(requiredHours, countingHours(progress));
+    return { text: `${formatHours(left)} of CME to go`, isOfCycle: true };
   }
 
   const unmet = mandates.filter(({ source, met }) => source === 'state' && met === false);

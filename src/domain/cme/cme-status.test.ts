@@ -139,13 +139,19 @@ describe('a licence', () => {
   });
 });
 
+const MIXED = { doneHours: 76.5, category1Hours: 46.5 };
+
 test.each([
   [{ doneHours: 8.2, requiredHours: 20 }, '8.2 of 20 h', 41],
   [{ doneHours: 49.9, requiredHours: 50 }, '49.9 of 50 h', 99],
   [{ doneHours: 60, requiredHours: 50 }, '50 of 50 h', 100],
+  // 30 h of other credits, where none and where 30 of the hours may be of another category.
+  [{ ...MIXED, requiredHours: 75, requiredCategory1Hours: 75 }, '46.5 of 75 h', 62],
+  [{ ...MIXED, requiredHours: 80, requiredCategory1Hours: 60 }, '66.5 of 80 h', 83],
   [{ doneHours: 3, requiredHours: 0 }, '3 h logged · none required', undefined],
   [{ doneHours: 3 }, '3 h logged', undefined],
-])('%j reads "%s" and is %s percent', (progress, text, percent) => {
+])('%j reads "%s" and is %s percent', (hours, text, percent) => {
+  const progress = { category1Hours: 0, ...hours };
   expect(cmeHoursHeadline(progress)).toBe(text);
   expect(cmeHoursPercent(progress)).toBe(percent);
 });

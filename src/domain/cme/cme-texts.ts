@@ -4,8 +4,10 @@ import { monthsBetween } from '../dates/weeks-and-months';
 import { formatHours, plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import {
+  countingHours,
   DEFAULT_CME_CYCLE_YEARS,
   type CmeCycleWindow,
+  type CmeHoursProgress,
   type LicenseCmeProgress,
 } from './cme-progress';
 import { isCmeRuleStale, type FederalCmeRule, type StateCmeRule } from './cme-rule';
@@ -23,24 +25,20 @@ export const CME_STATUS_LABELS: Readonly<Record<CmeStatus, string>> = {
 };
 
 /** "12.5 of 50 h" */
-export function cmeHoursHeadline({
-  doneHours,
-  requiredHours,
-}: Pick<LicenseCmeProgress, 'doneHours' | 'requiredHours'>): string {
+export function cmeHoursHeadline(progress: CmeHoursProgress): string {
+  const { doneHours, requiredHours } = progress;
   const logged = `${formatHours(doneHours)} logged`;
   if (requiredHours === undefined) return logged;
   if (requiredHours === 0) return `${logged} · none required`;
-  return `${cappedNumber(doneHours, requiredHours)} of ${formatHours(requiredHours)}`;
+  return `${cappedNumber(countingHours(progress), requiredHours)} of ${formatHours(requiredHours)}`;
 }
 
 /** Rounded down, or the last hour would count as done. None without hours to reach. */
-export function cmeHoursPercent({
-  doneHours,
-  requiredHours,
-}: Pick<LicenseCmeProgress, 'doneHours' | 'requiredHours'>): number | undefined {
+export function cmeHoursPercent(progress: CmeHoursProgress): number | undefined {
+  const { requiredHours } = progress;
   if (!requiredHours) return undefined;
   // From whole hundredths of hours, which divide exactly.
-  return Math.min(100, Math.floor(Math.round(100 * doneHours) / requiredHours));
+  return Math.min(100, Math.floor(Math.round(100 * countingHours(progress)) / requiredHours));
 }
 
 /** What was done of a requirement, without the unit. */

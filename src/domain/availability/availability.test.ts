@@ -67,13 +67,15 @@ test('gaps of three days are suggested, and a night takes two days', () => {
 });
 
 test('of each state the license that lasts longest is named', () => {
-  const expiring = (expiresOn?: string) => credentialOf({ expiresOn });
+  const expiring = (expiresOn?: string) => credentialOf({ number: '58211', expiresOn });
   const dated = [expiring('2027-03-31'), expiring('2026-05-31'), expiring('2026-03-01')];
   expect(publicLicenses(dated, TODAY)).toEqual([{ state: 'TX', expiresMonth: '2027-03' }]);
   expect(publicLicenses([...dated, expiring()], TODAY)).toEqual([{ state: 'TX' }]);
   expect(publicLicenses([expiring(), ...dated], TODAY)).toEqual([{ state: 'TX' }]);
   expect(publicLicenses([expiring('2026-03-01')], TODAY)).toEqual([]);
   expect(publicLicenses([expiring(TODAY)], TODAY)).toHaveLength(1);
+  // It was only applied for.
+  expect(publicLicenses([credentialOf()], TODAY)).toEqual([]);
 });
 
 test('recruiters see a summary, and nothing else of the profile', () => {

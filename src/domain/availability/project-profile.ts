@@ -1,4 +1,5 @@
 import { credentialStatus } from '../credentials/credential-expiry';
+import { isUnissuedLicense } from '../credentials/credential-title';
 import type { UsState } from '../places/us-states';
 import {
   SHIFT_LENGTHS,
@@ -20,7 +21,7 @@ export type ProfileSources = {
   readonly today: DateKey;
 };
 
-/** One license for each state: the one that lasts longest. */
+/** One license for each state: of those that the user holds, the one that lasts longest. */
 export function publicLicenses(
   credentials: readonly Credential[],
   today: DateKey,
@@ -28,7 +29,7 @@ export function publicLicenses(
   const expiries = new Map<UsState, DateKey | undefined>();
   for (const credential of credentials) {
     const { type, state, expiresOn } = credential;
-    if (type !== 'state_license' || !state) continue;
+    if (type !== 'state_license' || !state || isUnissuedLicense(credential)) continue;
     if (credentialStatus(credential, today) === 'expired') continue;
     const kept = expiries.get(state);
     const lastsLonger = kept !== undefined && (expiresOn === undefined || expiresOn > kept);

@@ -9,7 +9,8 @@ const TEXAS = { location: 'Amarillo, TX' };
 
 const dea = credentialOf({ type: 'dea' });
 const license = (expiresOn?: string, fields: Partial<Credential> = {}) =>
-  credentialOf({ expiresOn, ...fields });
+  credentialOf({ number: '58211', expiresOn, ...fields });
+const appliedFor = credentialOf();
 
 const textsOf = (...args: Parameters<typeof assignmentCredentialGaps>) =>
   assignmentCredentialGaps(...args).map((gap) => credentialGapText(gap, TODAY));
@@ -29,6 +30,17 @@ test.each<[string, Credential[], string[]]>([
     ['TX medical license: expires Dec 31, 2026, before this assignment.'],
   ],
   ['has run out', [license('2026-02-28')], ['TX medical license: expired Feb 28, 2026.']],
+  [
+    'was only applied for',
+    [appliedFor],
+    ['TX medical license: no number or expiry date on file yet.'],
+  ],
+  ['was applied for beside another', [appliedFor, license('2027-12-31')], []],
+  [
+    'was applied for as another one ran out',
+    [appliedFor, license('2026-02-28')],
+    ['TX medical license: expired Feb 28, 2026.'],
+  ],
   [
     'is for another state',
     [license(undefined, { state: 'OK' })],

@@ -7,10 +7,13 @@ import type { Assignment } from '../records/assignment';
 import type { Credential } from '../records/credential';
 import type { Hospital } from '../records/hospital';
 import type { DateKey } from '../values/date-key';
+import { isUnissuedLicense } from './credential-title';
 
 /** Why the credentials of one kind don't cover an assignment. */
 type Shortfall =
   | { readonly reason: 'missing' }
+  /** It is a license that may only have been applied for. */
+  | { readonly reason: 'unissued' }
   /** It runs out before the assignment begins, or before it ends. */
   | { readonly reason: 'expired' | 'expires_during'; readonly expiresOn: DateKey };
 
@@ -54,15 +57,16 @@ export function assignmentCredentialGaps(
 
 /** Nothing when one of the credentials is valid until the assignment ends. */
 function shortfallOf(
-  held: readonly Credential[],
+  onFile: readonly Credential[],
   { startDate, endDate }: Dates,
 ): Shortfall | undefined {
+  const held = onFile.filter((credential) => !isUnissuedLicense(credential));
   let latest: DateKey | undefined;
   for (const { expiresOn } of held) {
     if (expiresOn === undefined || expiresOn >= endDate) return undefined;
     latest = latest ? laterDay(latest, expiresOn) : expiresOn;
   }
-  if (!latest) return { reason: 'missing' };
+  if (!latest) return { reason: onFile.length > 0 ? 'unissued' : 'missing' };
   return { reason: latest < startDate ? 'expired' : 'expires_during', expiresOn: latest };
 }
 
@@ -81,6 +85,7 @@ export function credentialGapText(gap: CredentialGap, today: DateKey): string {
 
 function shortfallText(shortfall: Shortfall, today: DateKey): string {
   if (shortfall.reason === 'missing') return 'none on file';
+  if (shortfall.reason === 'unissued') return 'no number or expiry date on file yet';
   const { reason, expiresOn } = shortfall;
   const date = formatDateKey(expiresOn);
   // An assignment may lie far ahead: what runs out before it can still be valid.

@@ -13,6 +13,20 @@ export const CREDENTIAL_TYPE_LABELS: Readonly<Record<CredentialType, string>> = 
   other: 'Other',
 };
 
+/**
+ * Whether a state license can't be told from one that was only applied for: nothing on file shows
+ * that the board has issued it.
+ */
+export function isUnissuedLicense({
+  type,
+  number,
+  issuedOn,
+  expiresOn,
+  attachment,
+}: Pick<Credential, 'type' | 'number' | 'issuedOn' | 'expiresOn' | 'attachment'>): boolean {
+  return type === 'state_license' && !number && !issuedOn && !expiresOn && !attachment;
+}
+
 /** The user's own title or the type's label, with the state that it covers. */
 export function credentialTitle({
   type,

@@ -84,6 +84,14 @@ function shiftsToJoin(offer: OfferInput, { hospitals, shifts }: OfferRecords): S
   return looseShiftsAt(hospital, shifts, offer, hospitals, facilityZone(offer, known));
 }
 
+/** The clock by which the shifts of an offer are given. */
+export function offerTimeZone(
+  offer: OfferInput,
+  hospitals: readonly Hospital[],
+): TimeZone | undefined {
+  return facilityZone(offer, storedFacility(namedFacility(offer), hospitals));
+}
+
 /** The offer may tell the clock of a hospital that was stored with its name alone. */
 function facilityZone(offer: OfferInput, known: Hospital | undefined): TimeZone | undefined {
   return (known && hospitalTimeZone(known)) ?? hospitalTimeZone(facilityOf(offer));
@@ -130,18 +138,29 @@ export function offerShiftDates(
   );
 }
 
-/** It starts by the hospital's clock, wherever the offer is accepted. */
-function draftShift(
-  { facility, location, shiftStartTime, shiftHours }: Offer,
+/** A shift starts by the hospital's clock, wherever the offer is read or accepted. */
+export function offeredShiftTimes(
+  { shiftStartTime, shiftHours }: Pick<Offer, 'shiftStartTime' | 'shiftHours'>,
   date: DateKey,
   zone: TimeZone | undefined,
-): OfferAcceptance['shifts'][number] {
+): Pick<Shift, 'start' | 'end'> {
   const [hours = 0, minutes = 0] = shiftStartTime.split(':').map(Number);
   const start = instantInZone({ date, minutes: 60 * hours + minutes }, zone);
   return {
-    title: facility,
     start: toTimestamp(new Date(start)),
     end: toTimestamp(new Date(start + shiftHours * HOUR_MS)),
+  };
+}
+
+function draftShift(
+  offer: Offer,
+  date: DateKey,
+  zone: TimeZone | undefined,
+): OfferAcceptance['shifts'][number] {
+  const { facility, location } = offer;
+  return {
+    title: facility,
+    ...offeredShiftTimes(offer, date, zone),
     source: 'manual',
     notes: OFFER_DRAFT_SHIFT_NOTE,
     ...(location && { location }),

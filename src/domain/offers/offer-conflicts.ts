@@ -1,5 +1,5 @@
-import { addDays } from '../dates/calendar-days';
 import { hospitalPlace } from '../places/city-and-state';
+import type { Hospital } from '../records/hospital';
 import type { Offer, OfferInput } from '../records/offer';
 import {
   bookingConflicts,
@@ -7,19 +7,25 @@ import {
   type BookingContext,
   type BookingSpan,
 } from '../shifts/booking-conflicts';
-import { allDayLocalInstants } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
+import type { DateKey } from '../values/date-key';
 import { remembered } from '../values/remembered';
-import { offerShifts } from './offer-acceptance';
+import { offeredShiftTimes, offerShifts, offerTimeZone } from './offer-acceptance';
 
-/** All days of the offer: on which of them its shifts will be is not known yet. */
-export function offerBookingSpan(offer: OfferInput): BookingSpan {
+/**
+ * From the first shift that an offer may have to the end of the last: on which of its days they will
+ * be is not known yet.
+ */
+export function offerBookingSpan(offer: OfferInput, hospitals: readonly Hospital[]): BookingSpan {
   const { startDate, endDate, location } = offer;
   const { city, state } = hospitalPlace(offer);
   // The state may stand in a field of its own, without which "Austin" names no place.
   const place = city && state ? `${city}, ${state}` : location;
+  const zone = offerTimeZone(offer, hospitals);
+  const shiftTimes = (date: DateKey) => offeredShiftTimes(offer, date, zone);
   return {
-    ...allDayLocalInstants({ startDate, endDateExclusive: addDays(endDate, 1) }),
+    start: shiftTimes(startDate).start,
+    end: shiftTimes(endDate).end,
     ...(place && { location: place }),
   };
 }
@@ -31,7 +37,7 @@ export function offerConflicts(
 ): BookingConflict[] {
   const own = offerShifts(offer, context).map(({ id }) => id);
   const others = own.length > 0 ? contextsWithout(context)(own) : context;
-  return bookingConflicts(offerBookingSpan(offer), others).sort((a, b) =>
+  return bookingConflicts(offerBookingSpan(offer, context.hospitals), others).sort((a, b) =>
     compareText(dayOf(a), dayOf(b)),
   );
 }

@@ -29,8 +29,14 @@ import { useOfferConflicts, useOfferEvaluations, useOffers } from './use-offers'
 export function OffersScreen() {
   const router = useRouter();
   const offers = useOffers();
-  const columns = useCompareColumns(offers);
-  const past = offers.filter(({ status }) => status !== 'open');
+  const today = useToday();
+  // One that was never answered is over with its last day.
+  const open = useMemo(
+    () => offers.filter(({ status, endDate }) => status === 'open' && endDate >= today),
+    [offers, today],
+  );
+  const columns = useCompareColumns(open);
+  const past = offers.filter((offer) => !open.includes(offer));
   const rateNotes = [...new Set(columns.flatMap(({ evaluation }) => evaluation.rateNotes))];
   const add = () => router.push(pathTo('offer', 'new'));
 
@@ -72,9 +78,8 @@ export function OffersScreen() {
   );
 }
 
-/** Those that are still open. What came of the others is past reckoning. */
-function useCompareColumns(offers: readonly Offer[]): readonly CompareColumn[] {
-  const open = useMemo(() => offers.filter(({ status }) => status === 'open'), [offers]);
+/** Pass the same list until it changes. */
+function useCompareColumns(open: readonly Offer[]): readonly CompareColumn[] {
   const evaluations = useOfferEvaluations(open);
   const conflicts = useOfferConflicts(open);
   return open.flatMap((offer) => {

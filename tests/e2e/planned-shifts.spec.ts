@@ -36,3 +36,33 @@ test('a typed shift that is found in a feed goes on as its event', async ({ cont
     .toBe(3);
   expect(await shifts()).toHaveLength(3);
 });
+
+test('a shift that stands twice is asked about as that, and leaves its receipts', async ({
+  context,
+  page,
+}) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  const state = physician(TODAY);
+  const kept = state.shifts.find(({ start }) => start > `${TODAY}T24`)!;
+  const event = { source: 'ics', calendarId: 'feed', externalId: 'f1' } as const;
+  const called = { sourceState: 'cancelled', sameJobAs: kept.id } as const;
+  const twin: Shift = { ...kept, id: 'twin', title: 'Twice', ...event, ...called };
+  const share = { ...state.allocations[0]!, id: 'share', shiftId: twin.id };
+  await storeState(context, {
+    ...state,
+    shifts: [...state.shifts, twin],
+    allocations: [...state.allocations.slice(1), share],
+    changedShiftIds: [twin.id],
+  });
+  await page.goto('/shift/twin/edit');
+  await expect(page.getByText('You have this shift twice.')).toBeVisible();
+  await button(page, 'Delete shift').click();
+  await expect(page.getByText('Its receipts stay with the other one.')).toBeVisible();
+
+  await page.goto('/shift/twin');
+  await expect(page.getByText('Listed twice')).toBeVisible();
+  await expect(button(page, 'Keep both')).toBeVisible();
+  await andSave(page, () => button(page, 'Remove').click());
+  const { allocations } = await storedState(page);
+  expect(allocations).toContainEqual(expect.objectContaining({ id: 'share', shiftId: kept.id }));
+});

@@ -1,9 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { isStanding } from '@/domain/calendar/event-links';
+import { candidateToShift } from '@/domain/calendar/review/candidates';
 import { firstTicks } from '@/domain/calendar/review/first-ticks';
 import { eventOf } from '@/domain/calendar/test-world/records';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { twinOf } from '@/domain/shifts/one-job';
+import { presentFields } from '@/domain/values/present-fields';
+import { applyRevertibly } from '../edits/revert';
 import { placedCandidates } from '../placed-candidates';
 import { useStore } from '../store';
 import { startFresh } from '../test-store';
@@ -80,6 +83,25 @@ describe('one job is one shift', () => {
     phone.read(at(5), feed, [...events, shown(feed, 'f12', 12), shown(feed, 'f13', 13)]);
     accept(phone, 6);
     expect(standing(phone)).toHaveLength(5);
+  });
+
+  it('also when an event that was added without review is confirmed', () => {
+    const phone = new Phone();
+    const id = phone.at(at(1), (store) => store.acceptOffer(store.saveOffer(offer)));
+    phone.read(at(2), feed, [shown(feed, 'f20', 20)]);
+    phone.at(at(3), ({ candidates, shifts, assignments }) => {
+      const { hospitalId } = assignments[0]!;
+      const place = {
+        assignmentId: id,
+        hospitalId,
+        origin: 'calendar_auto',
+        confirmedAt: undefined,
+      } as const;
+      const added = candidateToShift(candidates[0]!, at(2), place);
+      useStore.setState({ shifts: [...shifts, presentFields(added)] });
+      useStore.getState().confirmAutoAddedShift(added.id);
+    });
+    expect(standing(phone)).toHaveLength(offer.shiftCount);
   });
 
   it('when a typed shift is found in the calendar: it keeps its words, and moves', () => {
@@ -243,10 +265,14 @@ describe('one job is one shift', () => {
       spendOn(a, 5, kept.id, twin.id);
       syncAt(6);
       expect(b.state.changedShiftIds).toEqual([twin.id]);
-      b.at(at(7), (store) => {
-        store.deleteShift(twin.id);
-        store.confirmShiftChange(twin.id);
-      });
+      const before = held(b, twin.id);
+      const remove = () => useStore.getState().deleteShift(twin.id);
+      const undo = b.at(at(7), () => applyRevertibly(remove));
+      expect(held(b, twin.id)).toMatchObject({ cents: [], trips: 0 });
+      b.at(at(7), undo);
+      expect(held(b, twin.id)).toEqual(before);
+      b.at(at(7), remove);
+      b.at(at(7), (store) => store.confirmShiftChange(twin.id));
       syncAt(8);
       for (const phone of [a, b]) {
         expect(phone.state.changedShiftIds).not.toContain(twin.id);

@@ -17,14 +17,15 @@ type AcceptedEvents = { returning: readonly Shift[]; added: readonly Shift[] };
 
 /**
  * The change that makes shifts of accepted events, each in the place of the one that was planned for
- * it, and the ids of the shifts that took over something.
+ * it, if that is among the stored ones given; and the ids of the shifts that took over something.
  */
 export function withAcceptedEvents(
   state: StoreState,
   { returning, added }: AcceptedEvents,
   now: Timestamp,
+  stored: readonly Shift[] = state.shifts,
 ): { change: Partial<StoreState>; shiftIds: Id[] } {
-  const plans = plannedShifts([...returning, ...added], state.shifts);
+  const plans = plannedShifts([...returning, ...added], stored);
   const changed: Shift[] = [];
   const newIds = new Map<Id, Id>();
   const standing = (events: readonly Shift[]) =>

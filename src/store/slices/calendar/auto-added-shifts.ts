@@ -2,14 +2,18 @@ import type { Correction } from '@/domain/calendar/detection/corrections';
 import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/review/candidates';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { confirmAutoAddedShift, isAwaitingConfirmation } from '@/domain/shifts/confirmation';
+import { isUntouchedDraft } from '@/domain/shifts/one-job';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import type { CreateSlice } from '../../slice';
 import type { StoreState } from '../../state';
+import { withAcceptedEvents } from './accepted-events';
 import { lessons } from './detection-lessons';
 
 /** What the user says to shifts that were added without review. */
 export type AutoAddedShiftsSlice = {
+  /** It then takes the place of a draft, as an accepted event does. */
   confirmAutoAddedShift(shiftId: Id): void;
   undoAutoAddedShift(shiftId: Id): void;
   /** Makes its candidate follow a shift that was brought back after an undo. */
@@ -18,12 +22,15 @@ export type AutoAddedShiftsSlice = {
 
 export const createAutoAddedShiftsSlice: CreateSlice<AutoAddedShiftsSlice> = (set, get) => ({
   confirmAutoAddedShift(shiftId) {
+    const state = get();
+    const shift = findById(state.shifts, shiftId);
+    if (!shift || !isAwaitingConfirmation(shift)) return;
     const now = nowIso();
-    set(({ shifts }) => ({
-      shifts: shifts.map((shift) =>
-        shift.id === shiftId ? confirmAutoAddedShift(shift, now) : shift,
-      ),
-    }));
+    const returning = [confirmAutoAddedShift(shift, now)];
+    const drafts = state.shifts.filter(isUntouchedDraft);
+    const accepted = withAcceptedEvents(state, { returning, added: [] }, now, drafts);
+    set(accepted.change);
+    get().reclassifyForShifts(accepted.shiftIds);
   },
 
   undoAutoAddedShift(shiftId) {

@@ -12,7 +12,6 @@ import {
 import { photoUriForKey } from './photo-files';
 import {
   clearDecryptedPhotos,
-  hasPhotoKey,
   readPhotoBase64,
   readPhotoBytesByKey,
   viewablePhotoUri,
@@ -113,13 +112,13 @@ describe('photos by key', () => {
     const outside = `${files.documentDirectory}velno-state.enc`;
     await files.writeText(outside, 'all data');
     expect(await restorePhoto('../img_2.jpg', PHOTO)).toBe(false);
-    expect(await hasPhotoKey('../velno-state.enc')).toBe(false);
+    expect(await readPhotoBytesByKey('../velno-state.enc')).toBeNull();
     const root = photoUriForKey('');
     const sideways = `${root}../velno-state.enc`;
     await deletePhotoAndOriginal({ imageUri: outside, originalImageUri: sideways });
     await deletePhotoAndOriginal({ imageUri: photoUriForKey(key) });
     expect(await files.readText(outside)).toBe('all data');
-    expect(await hasPhotoKey(key)).toBe(false);
+    expect(await readPhotoBytesByKey(key)).toBeNull();
   });
 });
 

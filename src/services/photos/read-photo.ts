@@ -64,11 +64,6 @@ export async function readPhotoBase64(uri: string): Promise<string | null> {
   return photo && bytesToBase64(photo);
 }
 
-export async function hasPhotoKey(key: string): Promise<boolean> {
-  const uri = safePhotoUri(key);
-  return uri !== undefined && photoExistsAt(uri);
-}
-
 export async function readPhotoBytesByKey(key: string): Promise<Bytes | null> {
   const uri = safePhotoUri(key);
   return uri === undefined ? null : readPhotoBytes(uri);

@@ -8,6 +8,9 @@ import { FILES_AT_ONCE } from './seal-plain-photos';
 /** One photo may be damaged. Where so many don't open, their key is gone. */
 const MOST_TRIES = 3;
 
+/** What opened once does so for as long as the app runs, and thousands of files take a while. */
+const known = new Set<string>();
+
 /**
  * The keys of the photos that open. Those from before the phone lost its store key still lie there,
  * but only a backup can bring them back.
@@ -37,7 +40,9 @@ export async function readablePhotoKeys(): Promise<string[]> {
   const readable: string[] = [];
   for (const [position, key] of keys.entries()) {
     if (position % FILES_AT_ONCE === 0) await idle.next();
-    if (await isReadable(photoUriForKey(key))) readable.push(key);
+    if (!known.has(key) && !(await isReadable(photoUriForKey(key)))) continue;
+    known.add(key);
+    readable.push(key);
   }
   return readable;
 }

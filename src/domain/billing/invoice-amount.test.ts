@@ -194,6 +194,27 @@ test('hours on call that were billed on their own take no shift off the next inv
   expect(uninvoicedCents(billed)).toBe(180_000);
 });
 
+test.each<[string, (work: ReturnType<typeof workOf>, invoice: Invoice) => Invoice]>([
+  ['noted', withBilledWork],
+  ['untold', (_work, invoice) => invoice],
+])(
+  'call that was billed at the full rate pays for no later shift: its work is %s',
+  (_, asStored) => {
+    const unsigned = { ...workOf([], { callRateCents: 5_000 }), timesheets: [] };
+    const invoice = asStored(unsigned, sent('2026-03-08', 540_000));
+    const work = {
+      ...unsigned,
+      assignment: { ...unsigned.assignment, invoices: [invoice] },
+      shifts: shifts.map((shift) =>
+        shift.id === '03' ? { ...shift, type: 'call' as const } : shift,
+      ),
+    };
+    expect(datesOf(work, invoice.id)).toBe('02,03,04');
+    expect(proposedInvoiceCents(work, '2026-03-15')).toBe(540_000);
+    expect(uninvoicedCents(work)).toBe(540_000);
+  },
+);
+
 test('an invoice that gets another amount keeps its shifts, unless only others come to it', () => {
   const invoice = sent('2026-03-08', 517_500 + 360_000);
   const work = withSaved(workOf(), invoice);

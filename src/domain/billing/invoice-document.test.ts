@@ -218,13 +218,13 @@ test('hours on call have a line and a rate of their own', () => {
     ).map((line) => `${line.description}: ${line.basis} = ${line.amountCents ?? '—'}`);
   expect(printed({ callRateCents: 5_000 })).toEqual([
     '02: 11.25 h × $150.00/hr = 168750',
-    'On call: 2.5 h call × $50.00/hr = 12500',
-    'On call: 24 h call × $50.00/hr = 120000',
+    'On call: 2.5 h on call × $50.00/hr = 12500',
+    'On call: 24 h on call × $50.00/hr = 120000',
   ]);
   expect(printed({ unit: 'shift' })).toEqual([
     '02: 1 shift × $150.00/shift = 15000',
-    'On call: 2.5 h call = —',
-    'On call: 24 h call = —',
+    'On call: 2.5 h on call = —',
+    'On call: 24 h on call = —',
   ]);
   expect(printed({ rateCents: 0, callRateCents: 5_000 })[0]).toBe('02: 11.25 h worked = —');
 });

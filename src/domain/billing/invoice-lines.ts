@@ -15,12 +15,12 @@ import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
 import type { InvoiceWorkItem, ItemOf } from './invoice-work';
 import {
+  callPayBasis,
   callPayCents,
   effectivePay,
   hoursPayBasis,
   hoursPayCents,
   payByTerms,
-  payRateLabel,
   shiftPayBasis,
   termsOn,
   type PricedBy,
@@ -197,12 +197,10 @@ function timesheetLines(
     });
   }
   if (callHours > 0) {
-    const rateCents = terms?.callRateCents;
-    const rate = rateCents ? ` × ${payRateLabel({ rateCents, unit: 'hour' })}` : '';
     lines.push({
       ...same,
       description: 'On call',
-      basis: `${formatHours(callHours)} call${rate}`,
+      basis: callPayBasis(callHours, terms),
       amountCents: callCents,
     });
   }

@@ -6,8 +6,9 @@ import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { TimesheetLine } from '../records/timesheet';
 import { shiftPayEstimate } from '../shifts/shift-details';
-import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { buildStateSummary } from '../tax/state-summary';
+import { callFields } from '../timesheets/hours';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { AssignmentWork } from './assignment-work';
 import { buildIncomeSummary } from './income-summary';
@@ -182,6 +183,12 @@ const contract = { rateCents: 20_000, unit: 'hour', callRateCents: 4_000 } as co
 const raised = { ...contract, rateCents: 25_000, earlier: ratesUntil('2026-03-03', contract) };
 const twelveHours = (id: string, date: string, fields: Partial<Shift> = {}) =>
   shiftOf(id, `${date} 07:00`, `${date} 19:00`, { assignmentId: 'block', ...fields });
+const homeCall = shiftOf('a', '2026-03-02 07:00', '2026-03-03 07:00', {
+  assignmentId: 'block',
+  type: 'call',
+});
+const callLine = (hoursWorked: number) =>
+  lineOf('a', '2026-03-02 07:00', '2026-03-03 07:00', callFields(homeCall, hoursWorked));
 const signedLine = (id: string, date: string, callHours: number) =>
   lineOf(id, `${date} 07:00`, `${date} 20:00`, { callHours });
 
@@ -219,6 +226,30 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
     [allDayShiftOf('a', ['2026-03-02', '2026-03-03'], '-06:00', { assignmentId: 'block' })],
     [signedLine('a', '2026-03-02', 0)],
     260_000,
+  ],
+  ['on call at home', contract, [homeCall], [], 24 * 4_000],
+  ['on call, signed without a call-in', contract, [homeCall], [callLine(0)], 24 * 4_000],
+  [
+    'on call, signed with 3 hours worked',
+    contract,
+    [homeCall],
+    [callLine(3)],
+    3 * 20_000 + 21 * 4_000,
+  ],
+  [
+    'on call before that had a rate of its own',
+    { ...contract, earlier: [{ before: '2026-03-03', rateCents: 10_000, unit: 'hour' }] },
+    [homeCall, { ...homeCall, id: 'b', start: homeCall.end, end: local('2026-03-04 07:00') }],
+    [],
+    24 * 10_000 + 24 * 4_000,
+  ],
+  ['on call without a rate for it', perHour, [homeCall], [], 24 * 15_000],
+  [
+    'on call, called in by the shift',
+    { ...perShift, callRateCents: 4_000 },
+    [homeCall],
+    [callLine(3)],
+    150_000 + 21 * 4_000,
   ],
 ])(
   'the work of an assignment has one sum wherever it shows: %s',

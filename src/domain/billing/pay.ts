@@ -26,7 +26,29 @@ export const PAY_UNIT_ABBREVIATIONS: Readonly<Record<PayUnit, string>> = {
   day: 'day',
 };
 
-type Rate = Pick<PayTerms, 'rateCents' | 'unit'>;
+type Rate = Pick<PayTerms, 'rateCents' | 'unit'> & {
+  /** It is for being on call, and not for work. */
+  onCall?: true;
+};
+
+/** What tells how a shift is paid. */
+export type PaidSubject = DaySubject & Pick<Shift, 'type'>;
+
+/** Who is on call at home is paid for that, where the terms say what it brings. */
+export function isPaidAsCall(
+  { type }: Pick<Shift, 'type'>,
+  terms: Pick<PayTerms, 'callRateCents'> | undefined,
+): boolean {
+  return type === 'call' && Boolean(terms?.callRateCents);
+}
+
+function rateOfShift(shift: Pick<Shift, 'type'>, terms: DefaultPayTerms): Rate {
+  return isPaidAsCall(shift, terms) ? callRate(terms) : terms;
+}
+
+function callRate({ callRateCents = 0 }: DefaultPayTerms): Rate {
+  return { rateCents: callRateCents, unit: 'hour', onCall: true };
+}
 
 /** What work of one length counts as; a day is each started 24 hours. */
 export function payUnitsForHours(hours: number, unit: PayUnit): number {
@@ -54,7 +76,11 @@ export function hoursPayCents(hours: number, terms: Rate): Cents {
 }
 
 /** Nothing for a shift of whole days that is paid by the hour. */
-export function shiftPayCents(shift: DaySubject, terms: Rate, zone?: TimeZone): Cents | undefined {
+export function shiftPayCents(
+  shift: PaidSubject,
+  terms: DefaultPayTerms,
+  zone?: TimeZone,
+): Cents | undefined {
   return payByTerms(shift, terms, zone).cents;
 }
 
@@ -68,20 +94,37 @@ export function payRateLabel({ rateCents, unit }: Rate): string {
   return `${formatCents(rateCents)}/${PAY_UNIT_ABBREVIATIONS[unit]}`;
 }
 
+/** "$50.00/hr" */
+export function callRateLabel(terms: DefaultPayTerms): string {
+  return payRateLabel(callRate(terms));
+}
+
 /** "12.5 h × $150.00/hr" */
 export function hoursPayBasis(hours: number, terms: Rate): string {
   return payBasis(payUnitsForHours(hours, terms.unit), terms);
 }
 
 /** The rate alone for a shift that has no price by it. */
-export function shiftPayBasis(shift: DaySubject, terms: Rate, zone?: TimeZone): string {
-  const units = payUnits(shift, terms.unit, zone);
-  return units === undefined ? payRateLabel(terms) : payBasis(units, terms);
+export function shiftPayBasis(shift: PaidSubject, terms: DefaultPayTerms, zone?: TimeZone): string {
+  const rate = rateOfShift(shift, terms);
+  const units = payUnits(shift, rate.unit, zone);
+  return units === undefined ? payRateLabel(rate) : payBasis(units, rate);
 }
 
-export function payBasis(units: number, terms: Rate): string {
-  const count = terms.unit === 'hour' ? formatHours(units) : plural(units, terms.unit);
-  return `${count} × ${payRateLabel(terms)}`;
+/** "21 h on call × $50.00/hr", or the hours alone where those have no rate. */
+export function callPayBasis(hours: number, terms?: DefaultPayTerms): string {
+  return terms?.callRateCents ? payBasis(hours, callRate(terms)) : hoursOnCall(hours);
+}
+
+export function payBasis(units: number, { unit, onCall, ...rate }: Rate): string {
+  const hours = onCall ? hoursOnCall(units) : formatHours(units);
+  const count = unit === 'hour' ? hours : plural(units, unit);
+  return `${count} × ${payRateLabel({ ...rate, unit })}`;
+}
+
+/** "24 h on call" */
+export function hoursOnCall(hours: number): string {
+  return `${formatHours(hours)} on call`;
 }
 
 /** The terms in force: the assignment's own, and the hospital's where those say nothing. */
@@ -140,26 +183,40 @@ export type PricedBy = {
 
 /** What a shift is paid, with the terms in force, or what is missing to say so. */
 export type ShiftPay =
-  | { cents: Cents; units: number; terms: PayTerms; lacks?: undefined }
+  | { cents: Cents; units: number; rate: Rate; lacks?: undefined }
   | { cents?: undefined; lacks: 'assignment' | 'rate' | 'hours' };
 
-export function payOfShift(shift: DaySubject, { assignment, hospital }: PricedBy): ShiftPay {
+/** The terms by which a shift is paid, those of its day. */
+export function termsOfShift(
+  shift: DaySubject,
+  { assignment, hospital }: PricedBy,
+): PayTerms | undefined {
+  const inForce = assignment && effectivePay(assignment.pay, hospital?.pay);
+  return inForce && termsOnDayOf(shift, inForce, billingTimeZone(hospital));
+}
+
+export function payOfShift(shift: PaidSubject, { assignment, hospital }: PricedBy): ShiftPay {
   if (!assignment) return { lacks: 'assignment' };
   return payByTerms(shift, effectivePay(assignment.pay, hospital?.pay), billingTimeZone(hospital));
 }
 
 /** What a shift is paid by terms that are in force, in the zone of its hospital. */
 export function payByTerms(
-  shift: DaySubject,
+  shift: PaidSubject,
   inForce: PayTerms | undefined,
   zone?: TimeZone,
 ): ShiftPay {
-  // For thousands of shifts, their days take longer to tell than all the rest.
-  const terms = inForce?.earlier ? termsOn(inForce, shiftDayInZone(shift, zone)) : inForce;
+  const terms = inForce && termsOnDayOf(shift, inForce, zone);
   if (!terms?.rateCents) return { lacks: 'rate' };
-  const units = payUnits(shift, terms.unit, zone);
+  const rate = rateOfShift(shift, terms);
+  const units = payUnits(shift, rate.unit, zone);
   if (units === undefined) return { lacks: 'hours' };
-  return { cents: timesCents(terms.rateCents, units), units, terms };
+  return { cents: timesCents(rate.rateCents, units), units, rate };
+}
+
+function termsOnDayOf(shift: DaySubject, inForce: PayTerms, zone?: TimeZone): PayTerms {
+  // For thousands of shifts, their days take longer to tell than all the rest.
+  return inForce.earlier ? termsOn(inForce, shiftDayInZone(shift, zone)) : inForce;
 }
 
 /** What a stored shift is priced by. */
@@ -174,7 +231,7 @@ export function pricedBy(
 
 /** What a shift is expected to bring; nothing when it has no assignment, no rate or no hours. */
 export function expectedShiftPay(
-  shift: DaySubject & Pick<Shift, 'assignmentId'>,
+  shift: PaidSubject & Pick<Shift, 'assignmentId'>,
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[] = [],
 ): Cents | undefined {

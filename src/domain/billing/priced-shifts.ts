@@ -75,8 +75,14 @@ function priceOf(
   signed: ApprovedLine | undefined,
   by: PricedBy,
 ): Pick<PricedShift, 'payCents' | 'lacks' | 'workedMs'> {
-  const { cents, lacks } = signed ? payOfLine(signed.line, by) : payOfShift(shift, by);
-  return { payCents: cents, lacks, workedMs: signed ? signedMs(signed) : plannedMs(shift) };
+  if (signed) {
+    const { cents, lacks } = payOfLine(signed.line, by);
+    return { payCents: cents, lacks, workedMs: signedMs(signed) };
+  }
+  const pay = payOfShift(shift, by);
+  // Until a timesheet says otherwise, who was on call at home wasn't called in.
+  const isCall = !pay.lacks && pay.rate.onCall;
+  return { payCents: pay.cents, lacks: pay.lacks, workedMs: isCall ? 0 : plannedMs(shift) };
 }
 
 function signedMs({ line }: ApprovedLine): number | undefined {

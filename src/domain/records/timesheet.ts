@@ -24,6 +24,8 @@ export const TimesheetLineFieldsSchema = storedObject({
   breakMinutes: z.int().min(0),
   /** Kept apart from the worked hours. */
   callHours: z.number().min(0),
+  /** What wasn't worked of it was call, and no break: it counts as both. */
+  onCall: z.boolean().optional(),
   notes: FilledTextSchema.optional(),
 });
 

@@ -1,4 +1,4 @@
-import { payBasis, payOfShift, pricedBy } from '../billing/pay';
+import { payBasis, payOfShift, pricedBy, type PaidSubject } from '../billing/pay';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';
@@ -9,7 +9,6 @@ import { mileageTotals, type MileageTotals } from '../tax/mileage';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
-import type { DaySubject } from './shift-days';
 
 // What the screen of one shift says about it.
 
@@ -36,7 +35,7 @@ export type ShiftPayEstimate =
   | { kind: 'unassigned' };
 
 export function shiftPayEstimate(
-  shift: DaySubject & Pick<Shift, 'assignmentId'>,
+  shift: PaidSubject & Pick<Shift, 'assignmentId'>,
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[],
 ): ShiftPayEstimate {
@@ -45,7 +44,7 @@ export function shiftPayEstimate(
   const pay = payOfShift(shift, { assignment, hospital });
   if (pay.lacks === 'hours') return { kind: 'no_hours' };
   if (pay.lacks) return { kind: 'unpriced', assignmentId: assignment.id };
-  return { kind: 'priced', cents: pay.cents, basis: payBasis(pay.units, pay.terms) };
+  return { kind: 'priced', cents: pay.cents, basis: payBasis(pay.units, pay.rate) };
 }
 
 export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {

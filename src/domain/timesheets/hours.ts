@@ -13,6 +13,23 @@ export function lineWorkedHours({
   return roundToHundredth(Math.max(0, hoursBetween(start, end) - breakMinutes / 60));
 }
 
+/** What wasn't worked of a shift on call, in the fields of its line. */
+export function callFields(
+  { start, end }: Pick<TimesheetLine, 'start' | 'end'>,
+  workedHours: number,
+): Pick<TimesheetLine, 'breakMinutes' | 'callHours' | 'onCall'> {
+  const breakMinutes = Math.max(0, Math.round((hoursBetween(start, end) - workedHours) * 60));
+  return { breakMinutes, callHours: roundToHundredth(breakMinutes / 60), onCall: true };
+}
+
+/** The breaks of a line; who was on call had none. */
+export function lineBreakMinutes({
+  breakMinutes,
+  onCall,
+}: Pick<TimesheetLine, 'breakMinutes' | 'onCall'>): number {
+  return onCall ? 0 : breakMinutes;
+}
+
 export type TimesheetTotals = {
   workedHours: number;
   callHours: number;
@@ -28,7 +45,7 @@ export function timesheetTotals(lines: readonly TimesheetLine[]): TimesheetTotal
   return {
     workedHours: sum(lineWorkedHours),
     callHours: sum(({ callHours }) => callHours),
-    breakMinutes: sum(({ breakMinutes }) => breakMinutes),
+    breakMinutes: sum(lineBreakMinutes),
     shifts: lines.length,
   };
 }

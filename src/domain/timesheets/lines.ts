@@ -1,8 +1,8 @@
 import type { AssignmentWork } from '../billing/assignment-work';
+import { isPaidAsCall, termsOfShift, type PricedBy } from '../billing/pay';
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { startOfDateInZone } from '../dates/zone-times';
-import type { TimeZone } from '../places/time-zones';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
@@ -11,6 +11,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { toTimestamp } from '../values/timestamp';
+import { callFields } from './hours';
 import { presentWeek, shiftsToSign } from './worked-weeks';
 
 // What a timesheet takes from the shifts of its assignment. Days and midnights are those of the
@@ -23,7 +24,7 @@ import { presentWeek, shiftsToSign } from './worked-weeks';
 export function timesheetLinesFromShifts(work: AssignmentWork, week: DateRange): TimesheetLine[] {
   const zone = billingTimeZone(work.hospital);
   return startingWithin(week, shiftsToSign(work), (shift) => shiftDayInZone(shift, zone))
-    .map((shift) => lineOfShift(shift, zone))
+    .map((shift) => lineOfShift(shift, work))
     .sort((a, b) => Date.parse(a.start) - Date.parse(b.start));
 }
 
@@ -91,11 +92,15 @@ export function presentTimesheet(timesheet: Timesheet, work: AssignmentWork): Ti
   };
 }
 
-function lineOfShift(shift: Shift, zone?: TimeZone): TimesheetLine {
+function lineOfShift(shift: Shift, by: PricedBy): TimesheetLine {
+  const zone = billingTimeZone(by.hospital);
+  const onCall = isPaidAsCall(shift, termsOfShift(shift, by)) || undefined;
   const line = { id: `line_${shift.id}`, shiftId: shift.id, breakMinutes: 0, callHours: 0 };
   const { start, end } = shift;
   const days = wholeDays(shift);
-  if (!days && Date.parse(start) < Date.parse(end)) return { ...line, start, end };
+  if (!days && Date.parse(start) < Date.parse(end)) {
+    return { ...line, start, end, ...(onCall && callFields(shift, 0)) };
+  }
 
   // Nobody works from midnight to midnight: all that is known is the days. So it is of an event that
   // ends as it starts.
@@ -106,5 +111,6 @@ function lineOfShift(shift: Shift, zone?: TimeZone): TimesheetLine {
     start: midnight(day),
     end: midnight(addDays(days?.to ?? day, 1)),
     timesMissing: true,
+    ...(onCall && { onCall }),
   };
 }

@@ -7,6 +7,11 @@ const LINES = [
   lineOf('a', '2026-03-02 07:00', '2026-03-02 19:30', { breakMinutes: 30, notes: '<late>' }),
   lineOf('b', '2026-03-03 19:00', '2026-03-04 07:00', { callHours: 2.5 }),
   lineOf('c', '2026-03-05 00:00', '2026-03-06 00:00', { timesMissing: true }),
+  lineOf('d', '2026-03-06 07:00', '2026-03-07 07:00', {
+    breakMinutes: 21 * 60,
+    callHours: 21,
+    onCall: true,
+  }),
 ];
 const DENVER = { assignmentTitle: 'ER & ICU', zone: 'America/Denver' };
 
@@ -33,7 +38,8 @@ test('a timesheet prints its hours by the hospital’s clock, with room for a si
     'Mar 2, 2026|6:00 AM|6:30 PM|30|12 h||&lt;late&gt;|',
     'Mar 3, 2026|6:00 PM|6:00 AM|0|12 h|2.5 h||',
     'Mar 4, 2026|—|—|0|—|||',
-    '3 shifts · 24 h worked · 2.5 h call',
+    'Mar 6, 2026|6:00 AM|6:00 AM|0|3 h|21 h||',
+    '4 shifts · 27 h worked · 23.5 h call',
     'Two',
     'lines',
     'Approver: a@b.org',

@@ -5,7 +5,7 @@ import { escapeHtml, lineHtml, sheetsHtml, tableHtml, textLinesHtml } from '../p
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { signatureSvg } from '../signatures/signature-svg';
 import { formatHours, keepTogether, plural } from '../text/phrases';
-import { lineWorkedHours, timesheetTotals } from './hours';
+import { lineBreakMinutes, lineWorkedHours, timesheetTotals } from './hours';
 import { TIMESHEET_STATUS_LABELS } from './sign-off';
 
 export type TimesheetPageContext = {
@@ -58,13 +58,13 @@ export function timesheetToHtml(timesheet: Timesheet, context: TimesheetPageCont
 }
 
 function lineCells(line: TimesheetLine, zone?: TimeZone): string[] {
-  const { start, end, timesMissing, breakMinutes, callHours, notes = '' } = line;
+  const { start, end, timesMissing, callHours, notes = '' } = line;
   const timeOf = (at: string) => (timesMissing ? '—' : keepTogether(formatTime(at, zone)));
   return [
     keepTogether(formatDateKey(dateInZone(start, zone))),
     timeOf(start),
     timeOf(end),
-    String(breakMinutes),
+    String(lineBreakMinutes(line)),
     timesMissing ? '—' : keepTogether(formatHours(lineWorkedHours(line))),
     callHours > 0 ? keepTogether(formatHours(callHours)) : '',
     notes,

@@ -92,6 +92,26 @@ test('a week lists the shifts that start in it by the hospital’s clock', () =>
   expect(timesheetLinesToAdd(rest, workOf(shifts, [signed]), WEEK)).toEqual([]);
 });
 
+test('a shift on call starts as all on call, if that had a rate on its day', () => {
+  const call = { type: 'call' } as const;
+  const shifts = [
+    shiftOf('before', '2026-03-02 07:00', '2026-03-03 07:00', call),
+    shiftOf('weekend', '2026-03-06 17:00', '2026-03-09 07:00', call),
+    shiftOf('24h', '2026-03-04 07:00', '2026-03-05 07:00', { type: '24h' }),
+    allDayShiftOf('days', ['2026-03-05', '2026-03-06'], '-07:00', call),
+  ];
+  const rate = { rateCents: 20_000, unit: 'hour' } as const;
+  const earlier = [{ before: '2026-03-03', ...rate }];
+  const pay = { ...rate, callRateCents: 5_000, earlier };
+  const work = { ...workOf(shifts), assignment: assignmentOf('block', { pay }) };
+  expect(
+    timesheetLinesFromShifts(work, WEEK).map(({ shiftId, onCall, callHours, breakMinutes }) =>
+      [shiftId, onCall, callHours, breakMinutes].join(' '),
+    ),
+    // In the week in which the clocks go forward, this weekend is an hour shorter.
+  ).toEqual(['before  0 0', '24h  0 0', 'days true 0 0', `weekend true 61 ${61 * 60}`]);
+});
+
 test('a shift that was deleted and entered anew stands on the timesheet once', () => {
   const friday = shiftOf('fri', '2026-03-06 07:00', '2026-03-06 19:00');
   const lines = timesheetLinesFromShifts(workOf([friday]), WEEK);

@@ -112,6 +112,29 @@ test('a shift keeps the type that its title gave it, and none that its old times
   expect(save(night)?.type).toBe('call');
 });
 
+test('whether a shift is on call is told by the title of a new one, and then by the user', () => {
+  const typeOf = (fields: Partial<Parameters<typeof shiftFormSchema.parse>[0]>) => {
+    const form = { ...shiftFormDefaults(undefined, new Date(stored.start)), ...fields };
+    const all = shiftFormSchema.parse(form);
+    saveShiftEdit('new', all, all, undefined);
+    const { shifts } = useStore.getState();
+    useStore.setState({ shifts: shifts.filter(({ id }) => id !== 'new') });
+    const added = shifts.find(({ id }) => id === 'new');
+    expect(added).not.toHaveProperty('onCall');
+    return added?.type;
+  };
+  expect(typeOf({ title: 'GI call' })).toBe('call');
+  expect(typeOf({ title: 'GI' })).toBeUndefined();
+  expect(typeOf({ title: 'GI', onCall: true })).toBe('call');
+  expect(typeOf({ title: 'GI call', onCall: false })).toBe('day');
+
+  expect(save({ onCall: true })).toMatchObject({ type: 'call' });
+  expect(save({ title: 'GI call' })?.type).toBe('call');
+  // Off again, it has the type of its hours, and not none: only a type is learned.
+  const night = { start: local('2026-03-06 19:00'), end: local('2026-03-07 07:00') };
+  expect(save({ onCall: false, ...night })?.type).toBe('night');
+});
+
 test('a shift of whole days that was synced elsewhere begins and ends at midnight here', () => {
   const allDay = allDayShiftOf('s', ['2026-03-06', '2026-03-07'], '-08:00');
   useStore.setState({ shifts: [allDay] });

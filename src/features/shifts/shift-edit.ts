@@ -17,9 +17,10 @@ import type { ShiftReceipt } from '@/domain/receipts/matching/shift-shares';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
-import { ShiftSourceFieldSchema, type Shift } from '@/domain/records/shift';
+import { ShiftSourceFieldSchema, type Shift, type ShiftType } from '@/domain/records/shift';
 import { typeByTime } from '@/domain/shifts/calendar-entries';
 import { isCalledOff } from '@/domain/shifts/confirmation';
+import { isOnCall } from '@/domain/shifts/one-job';
 import {
   isCalendarOwnedAllDay,
   shiftInstants,
@@ -134,6 +135,8 @@ export function editedShift(
   all: ShiftFields,
   { assignments, hospitals }: Places,
 ): Omit<Shift, 'id' | 'createdAt' | 'updatedAt'> {
+  const { onCall, ...fields } = all;
+  const { onCall: changedCall, ...changedFields } = changes;
   const assignment = findById(assignments, all.assignmentId);
   const hospitalId = hospitalIdWith(assignment, stored);
   // The assignment may have been deleted since it was chosen.
@@ -141,17 +144,27 @@ export function editedShift(
   const { title, start, end } = all;
   const places = { assignments, hospitals };
   const titleOrDefault = () => title || defaultShiftTitle({ ...stored, ...all, ...place }, places);
-  if (!stored) return { ...all, ...place, title: titleOrDefault(), source: 'manual' };
+  if (!stored) {
+    const type = chosenType(onCall ?? (isOnCall(all) || undefined), all);
+    return { ...fields, ...place, type, title: titleOrDefault(), source: 'manual' };
+  }
   const edited = {
     ...stored,
-    ...changes,
+    ...changedFields,
     // With one time of its own a shift no longer goes by its days, so it needs the other one too.
     ...(('start' in changes || 'end' in changes) && { start, end }),
     ...('title' in changes && { title: titleOrDefault() }),
     ...('assignmentId' in changes && place),
     ...(isTypeOutdated(stored, all) && { type: undefined }),
+    ...(changedCall !== undefined && { type: chosenType(changedCall, editedTimes(stored, all)) }),
   };
   return withFittingTitle(stored, edited, places);
+}
+
+/** What the hours give is a type, too: that the next events of this name aren't on call is learned. */
+function chosenType(onCall: boolean | undefined, times: DaySubject): ShiftType | undefined {
+  if (onCall === undefined) return undefined;
+  return onCall ? 'call' : typeByTime(times, isCalendarOwnedAllDay(times));
 }
 
 /** Whether only the old times made the shift what it is: "Day shift", for instance. */

@@ -1,11 +1,13 @@
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
+import { callRateLabel, pricedBy, termsOfShift } from '@/domain/billing/pay';
 import { addDays } from '@/domain/dates/calendar-days';
 import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/local-dates';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
+import { isOnCall } from '@/domain/shifts/one-job';
 import { wholeDays } from '@/domain/shifts/shift-days';
 import { shiftPayEstimate } from '@/domain/shifts/shift-details';
 import { findById } from '@/domain/values/find-by-id';
@@ -20,6 +22,7 @@ import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
+import { SwitchLine } from '@/ui/components/switch-line';
 import { confirmDelete } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { FieldError } from '@/ui/forms/field-error';
@@ -132,7 +135,10 @@ function ShiftEditor({
     [end, hospitalId, id, location, shift, start],
   );
   const conflicts = useSpanConflicts(span);
-  const pay = shiftPayEstimate({ ...span, assignmentId }, assignments, hospitals);
+  const onCall = values.onCall ?? isOnCall({ title: values.title });
+  const priced = { ...span, assignmentId, type: onCall ? ('call' as const) : undefined };
+  const pay = shiftPayEstimate(priced, assignments, hospitals);
+  const terms = termsOfShift(span, pricedBy(priced, assignments, hospitals));
 
   const chooseAssignment = (chosen: Id | undefined) =>
     setValue('assignmentId', chosen, { shouldDirty: true });
@@ -224,6 +230,16 @@ function ShiftEditor({
           tone="warn"
           title={`The location names ${named.name}`}
           body={`The shift still counts for ${hospital.name}, with its pay. Choose another assignment, or none.`}
+        />
+      ) : null}
+      {terms?.callRateCents ? (
+        <SwitchLine
+          label="On call"
+          detail={`Paid ${callRateLabel(terms)}, unless you are called in.`}
+          toggle={{
+            value: onCall,
+            onValueChange: (chosen) => setValue('onCall', chosen, { shouldDirty: true }),
+          }}
         />
       ) : null}
       {pay.kind === 'unassigned' ? null : <PayRow estimate={pay} />}

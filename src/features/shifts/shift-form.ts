@@ -17,6 +17,8 @@ export const shiftFormSchema = z
     location: optionalText,
     notes: optionalText,
     assignmentId: IdSchema.optional(),
+    /** Until the user says so, the title tells it of a new shift. */
+    onCall: z.boolean().optional(),
   })
   .refine(({ start, end }) => Date.parse(end) > Date.parse(start), {
     path: ['end'],
@@ -39,5 +41,6 @@ export function shiftFormDefaults(shift: Shift | undefined, start: Date): ShiftF
     location: shift?.location ?? '',
     notes: shift?.notes ?? '',
     assignmentId: shift?.assignmentId,
+    onCall: shift && shift.type === 'call',
   };
 }

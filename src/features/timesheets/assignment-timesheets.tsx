@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router';
+import { hoursOnCall } from '@/domain/billing/pay';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
 import type { Timesheet, TimesheetStatus } from '@/domain/records/timesheet';
@@ -80,8 +81,10 @@ function MoreButton({ label, onPress }: { label: string; onPress: (() => void) |
 }
 
 function WeekRow({ week, onPress }: { week: TimesheetWeek; onPress: () => void }) {
-  const { period, timesheet, workedHours, shifts } = week;
-  const hours = `${formatHours(workedHours)}${timesheet ? '' : ' scheduled'}`;
+  const { period, timesheet, workedHours, callHours, shifts } = week;
+  const isCallAlone = workedHours === 0 && callHours > 0;
+  const length = isCallAlone ? hoursOnCall(callHours) : formatHours(workedHours);
+  const hours = `${length}${timesheet ? '' : ' scheduled'}`;
   const status = statusMeta(timesheet);
   const title = formatDateRange(period.from, period.to);
   const subtitle = `${plural(shifts, 'shift')} · ${hours}`;

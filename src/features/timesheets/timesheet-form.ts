@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { hoursBetween } from '@/domain/dates/local-dates';
 import type { Timesheet, TimesheetLine } from '@/domain/records/timesheet';
+import { callFields, lineWorkedHours } from '@/domain/timesheets/hours';
 import { IdSchema } from '@/domain/values/id';
 import { TimestampSchema } from '@/domain/values/timestamp';
 import { numberText } from '@/ui/forms/number-text';
@@ -15,6 +16,11 @@ const callHoursText = numberText(
   'Enter call hours between 0 and 24 to save.',
 );
 
+const hoursWorkedText = numberText(
+  { min: 0, max: Infinity, blank: 0 },
+  'Enter the hours worked to save.',
+);
+
 export const timesheetLineFormSchema = z.object({
   id: IdSchema,
   shiftId: IdSchema.optional(),
@@ -25,6 +31,9 @@ export const timesheetLineFormSchema = z.object({
   stored: z.object({ start: TimestampSchema, end: TimestampSchema }),
   breakMinutes: breakMinutesText,
   callHours: callHoursText,
+  onCall: z.boolean().optional(),
+  /** Of a shift on call, in place of breaks and call hours. */
+  hoursWorked: hoursWorkedText,
   notes: optionalText,
 });
 export type TimesheetLineForm = z.input<typeof timesheetLineFormSchema>;
@@ -54,19 +63,23 @@ export const timesheetFormSchema = z.object({
 export type TimesheetForm = z.input<typeof timesheetFormSchema>;
 export type TimesheetFormOutput = z.output<typeof timesheetFormSchema>;
 
-function problemOf({ start, end, breakMinutes, callHours }: ReadLine) {
+function problemOf({ start, end, breakMinutes, callHours, onCall, hoursWorked }: ReadLine) {
   if (!start && !end) return undefined;
   if (!start) return { field: 'start', message: 'enter its start to save.' };
   if (!end) return { field: 'end', message: 'enter its end to save.' };
   const hours = hoursBetween(start, end);
   if (hours <= 0) return { field: 'end', message: 'end must be after start to save.' };
+  if (onCall && hoursWorked > hours) {
+    return { field: 'hoursWorked', message: 'hours worked can’t be more than it lasted.' };
+  }
   // Who was on call and never called in has worked none of it.
-  if (breakMinutes / 60 < hours || callHours > 0) return undefined;
+  if (onCall || breakMinutes / 60 < hours || callHours > 0) return undefined;
   return { field: 'breakMinutes', message: 'breaks can’t fill the whole shift.' };
 }
 
-function lineOf({ start, end, stored, ...line }: ReadLine): TimesheetLine {
-  return start && end ? { ...line, start, end } : { ...line, ...stored, timesMissing: true };
+function lineOf({ start, end, stored, hoursWorked, ...line }: ReadLine): TimesheetLine {
+  if (!start || !end) return { ...line, ...stored, timesMissing: true };
+  return { ...line, start, end, ...(line.onCall && callFields({ start, end }, hoursWorked)) };
 }
 
 /** The lines as they are typed; nothing while one of them can't be saved. */
@@ -77,6 +90,7 @@ export function typedLines(lines: readonly TimesheetLineForm[]): TimesheetLine[]
 /** What the text of a field stands for; nothing when it can't be read. */
 export const typedBreakMinutes = (text: string) => breakMinutesText.safeParse(text).data;
 export const typedCallHours = (text: string) => callHoursText.safeParse(text).data;
+export const typedHoursWorked = (text: string) => hoursWorkedText.safeParse(text).data;
 
 export function timesheetFormDefaults(timesheet: Timesheet): TimesheetForm {
   return {
@@ -88,15 +102,18 @@ export function timesheetFormDefaults(timesheet: Timesheet): TimesheetForm {
 }
 
 export function timesheetLineFormDefaults(line: TimesheetLine): TimesheetLineForm {
-  const { id, shiftId, start, end, timesMissing } = line;
+  const { id, shiftId, start, end, timesMissing, onCall } = line;
   return {
     id,
     shiftId,
     start: timesMissing ? null : start,
     end: timesMissing ? null : end,
     stored: { start, end },
-    breakMinutes: String(line.breakMinutes || ''),
-    callHours: String(line.callHours || ''),
+    // What wasn't worked of a shift on call follows from its times.
+    breakMinutes: onCall ? '' : String(line.breakMinutes || ''),
+    callHours: onCall ? '' : String(line.callHours || ''),
+    onCall,
+    hoursWorked: onCall ? String(lineWorkedHours(line) || '') : '',
     notes: line.notes ?? '',
   };
 }

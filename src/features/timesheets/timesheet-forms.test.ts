@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { local } from '@/domain/shifts/test-records';
+import { timesheetTotals } from '@/domain/timesheets/hours';
 import { approvedTimesheetOf, lineOf } from '@/domain/timesheets/test-records';
 import { formIssues } from '@/ui/forms/form-issues';
 import { timesheetSignOffFormDefaults, timesheetSignOffFormSchema } from './sign-off-form';
@@ -19,6 +21,13 @@ const withLine = (changes: Partial<TimesheetLineForm>): TimesheetForm => ({
   lines: [...form.lines, { ...line!, ...changes }],
 });
 
+/** Such a line is on call from Friday evening to Monday morning. */
+const WEEKEND_CALL = {
+  start: local('2026-03-13 17:00'),
+  end: local('2026-03-16 07:00'),
+  onCall: true,
+};
+
 const BREAKS = 'Enter breaks in whole minutes to save.';
 const CALLS = 'Enter call hours between 0 and 24 to save.';
 
@@ -32,6 +41,10 @@ test.each<[Partial<TimesheetLineForm>, string | undefined]>([
   [{ callHours: '2,5' }, undefined],
   [{ callHours: '24.5' }, CALLS],
   [{ end: hour.start, breakMinutes: '60' }, 'Shift 3: end must be after start to save.'],
+  [{ ...WEEKEND_CALL, hoursWorked: '' }, undefined],
+  [{ ...WEEKEND_CALL, hoursWorked: '62' }, undefined],
+  [{ ...WEEKEND_CALL, hoursWorked: '62.5' }, 'Shift 3: hours worked can’t be more than it lasted.'],
+  [{ ...WEEKEND_CALL, hoursWorked: 'x' }, 'Enter the hours worked to save.'],
   [{ start: null }, 'Shift 3: enter its start to save.'],
   [{ end: null }, 'Shift 3: enter its end to save.'],
   // What can't be read comes first.
@@ -51,6 +64,28 @@ test('a timesheet comes out of its form as it went in', () => {
   expect(formIssues(timesheetFormSchema, { ...form, approverEmail: 'a' })).toMatchObject([
     { message: 'Fix the approver’s email to save.' },
   ]);
+});
+
+test('what wasn’t worked of a shift on call is call, and follows its times', () => {
+  const savedWith = (changes: Partial<TimesheetLineForm>) => {
+    const { lines } = timesheetFormSchema.parse(withLine({ ...WEEKEND_CALL, ...changes }));
+    return lines[2]!;
+  };
+  const asked = savedWith({ hoursWorked: '' });
+  expect(asked).toMatchObject({ breakMinutes: 62 * 60, callHours: 62, onCall: true });
+  const calledIn = savedWith({ hoursWorked: '3,5', end: local('2026-03-16 08:00') });
+  expect(calledIn).toMatchObject({ breakMinutes: 59.5 * 60, callHours: 59.5 });
+  expect(calledIn).not.toHaveProperty('hoursWorked');
+  expect(timesheetTotals([asked, calledIn])).toEqual({
+    workedHours: 3.5,
+    callHours: 121.5,
+    breakMinutes: 0,
+    shifts: 2,
+  });
+
+  const opened = timesheetFormDefaults({ ...stored, lines: [calledIn, asked] });
+  expect(opened.lines.map(({ hoursWorked }) => hoursWorked)).toEqual(['3.5', '']);
+  expect(timesheetFormSchema.parse(opened).lines).toEqual([calledIn, asked]);
 });
 
 test('an approver confirms the times, and signs with a name or a drawing', () => {

@@ -1,12 +1,13 @@
 import type { Control } from 'react-hook-form';
 import { StyleSheet, View } from 'react-native';
+import { hoursOnCall } from '@/domain/billing/pay';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { formatTime } from '@/domain/dates/format-dates';
 import { dateInZone } from '@/domain/dates/zone-times';
 import type { TimeZone } from '@/domain/places/time-zones';
 import type { TimesheetLine } from '@/domain/records/timesheet';
 import { formatHours } from '@/domain/text/phrases';
-import { lineWorkedHours } from '@/domain/timesheets/hours';
+import { callFields, lineBreakMinutes, lineWorkedHours } from '@/domain/timesheets/hours';
 import type { DateKey } from '@/domain/values/date-key';
 import { toTimestamp } from '@/domain/values/timestamp';
 import { Button } from '@/ui/components/button';
@@ -22,6 +23,7 @@ import { useShiftEntry } from '../calendar/use-calendar-entries';
 import {
   typedBreakMinutes,
   typedCallHours,
+  typedHoursWorked,
   typedLines,
   type TimesheetForm,
   type TimesheetFormOutput,
@@ -73,26 +75,36 @@ export function TimesheetLineEditor(props: EditorProps) {
         zone={zone}
         opensAt={later(start ?? morning, USUAL_MS)}
       />
-      <View style={styles.numbers}>
-        <View style={styles.number}>
-          <FormTextField
-            control={control}
-            name={fieldArrayPath('lines', index, 'breakMinutes')}
-            label="Breaks (min)"
-            placeholder="0"
-            keyboardType="number-pad"
-          />
+      {line.onCall ? (
+        <FormTextField
+          control={control}
+          name={fieldArrayPath('lines', index, 'hoursWorked')}
+          label="Hours worked"
+          placeholder="0 if you weren’t called in"
+          keyboardType="decimal-pad"
+        />
+      ) : (
+        <View style={styles.numbers}>
+          <View style={styles.number}>
+            <FormTextField
+              control={control}
+              name={fieldArrayPath('lines', index, 'breakMinutes')}
+              label="Breaks (min)"
+              placeholder="0"
+              keyboardType="number-pad"
+            />
+          </View>
+          <View style={styles.number}>
+            <FormTextField
+              control={control}
+              name={fieldArrayPath('lines', index, 'callHours')}
+              label="Call hours"
+              placeholder="0"
+              keyboardType="decimal-pad"
+            />
+          </View>
         </View>
-        <View style={styles.number}>
-          <FormTextField
-            control={control}
-            name={fieldArrayPath('lines', index, 'callHours')}
-            label="Call hours"
-            placeholder="0"
-            keyboardType="decimal-pad"
-          />
-        </View>
-      </View>
+      )}
       <FormTextField
         control={control}
         name={fieldArrayPath('lines', index, 'notes')}
@@ -120,14 +132,23 @@ function lineTexts(line: TimesheetLineForm, zone?: TimeZone) {
     const days = [...new Set([dateInZone(stored.start, zone), lastDay])].map(dayText);
     return { day: days.join(' – '), details: 'Enter the times worked' };
   }
-  const breakMinutes = typedBreakMinutes(line.breakMinutes);
-  const callHours = typedCallHours(line.callHours);
-  const times = { start, end, breakMinutes: breakMinutes ?? 0, callHours: callHours ?? 0 };
+  const { hours, ...fields } = typedHours(line, { start, end });
   return {
     day: dayText(dateInZone(start, zone)),
-    details: detailsText({ ...times, notes: line.notes.trim() }, zone),
-    hours: breakMinutes === undefined ? undefined : formatHours(lineWorkedHours(times)),
+    details: detailsText({ start, end, ...fields, notes: line.notes.trim() }, zone),
+    hours,
   };
+}
+
+function typedHours(line: TimesheetLineForm, times: Pick<TimesheetLine, 'start' | 'end'>) {
+  const hoursWorked = typedHoursWorked(line.hoursWorked);
+  const breakMinutes = typedBreakMinutes(line.breakMinutes);
+  const fields = line.onCall
+    ? callFields(times, hoursWorked ?? 0)
+    : { breakMinutes: breakMinutes ?? 0, callHours: typedCallHours(line.callHours) ?? 0 };
+  const isReadable = (line.onCall ? hoursWorked : breakMinutes) !== undefined;
+  const hours = isReadable ? formatHours(lineWorkedHours({ ...times, ...fields })) : undefined;
+  return { ...fields, hours };
 }
 
 /** The year stands in the title of the screen. */
@@ -136,14 +157,15 @@ function dayText(day: DateKey): string {
 }
 
 function detailsText(
-  line: Pick<TimesheetLine, 'start' | 'end' | 'breakMinutes' | 'callHours' | 'notes'>,
+  line: Pick<TimesheetLine, 'start' | 'end' | 'breakMinutes' | 'callHours' | 'onCall' | 'notes'>,
   zone?: TimeZone,
 ): string {
-  const { start, end, breakMinutes, callHours, notes } = line;
+  const { start, end, callHours, notes } = line;
+  const breakMinutes = lineBreakMinutes(line);
   return [
     `${formatTime(start, zone)} – ${formatTime(end, zone)}`,
     breakMinutes > 0 && `${breakMinutes} min break`,
-    callHours > 0 && `${formatHours(callHours)} call`,
+    callHours > 0 && hoursOnCall(callHours),
     notes,
   ]
     .filter(Boolean)

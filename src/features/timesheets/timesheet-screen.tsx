@@ -1,4 +1,5 @@
 import { Stack } from 'expo-router';
+import { hoursOnCall } from '@/domain/billing/pay';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
 import type { Timesheet } from '@/domain/records/timesheet';
@@ -126,7 +127,7 @@ function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
   const { busy, run } = useBusyAction('dataExport');
   const details = [
     plural(totals.shifts, 'shift'),
-    totals.callHours > 0 && `${formatHours(totals.callHours)} call`,
+    totals.callHours > 0 && hoursOnCall(totals.callHours),
     totals.breakMinutes > 0 && `${totals.breakMinutes} min breaks`,
   ];
   const status = TIMESHEET_STATUS_LABELS[timesheet.status];

@@ -17,6 +17,7 @@ export type TimesheetWeek = {
   period: DateRange;
   timesheet?: Timesheet;
   workedHours: number;
+  callHours: number;
   shifts: number;
 };
 
@@ -73,7 +74,7 @@ function weeksOf(work: AssignmentWork, periods: readonly DateRange[]): Timesheet
     const timesheet = stored && presentTimesheet(stored, own);
     const period = timesheet ? { from: timesheet.periodStart, to: timesheet.periodEnd } : week;
     const lines = timesheet?.lines ?? timesheetLinesFromShifts(own, period);
-    const { workedHours, shifts: count } = timesheetTotals(lines);
-    return { period, timesheet, workedHours, shifts: count };
+    const { workedHours, callHours, shifts: count } = timesheetTotals(lines);
+    return { period, timesheet, workedHours, callHours, shifts: count };
   });
 }

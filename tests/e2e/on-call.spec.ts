@@ -1,0 +1,54 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from '../browser-test';
+import { physician } from '../physician';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+const ASSIGNMENT = 'assignment_24314_0';
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+
+/** Another address opens the app anew, with what it has saved. */
+const saved = (page: Page, key: string, text: string) =>
+  expect.poll(async () => JSON.stringify((await storedState(page))[key])).toContain(text);
+
+test('home call is paid as call, from the shift over its timesheet to the invoice', async ({
+  page,
+}) => {
+  const state = physician(TODAY, 2);
+  const { pay } = state.assignments.find(({ id }) => id === ASSIGNMENT)!;
+  Object.assign(pay!, { rateCents: 20_000, unit: 'hour', callRateCents: 5_000 });
+  // Nothing else was worked for it.
+  state.shifts = state.shifts.filter(({ assignmentId }) => assignmentId !== ASSIGNMENT);
+  state.timesheets = state.timesheets.filter(({ assignmentId }) => assignmentId !== ASSIGNMENT);
+  await page.context().clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(page.context(), state);
+
+  await page.goto(`/shift/new?startDate=2026-03-09&assignmentId=${ASSIGNMENT}`);
+  const onCall = page.getByRole('switch', { name: 'On call' });
+  await expect(onCall).not.toBeChecked();
+  await page.getByRole('textbox', { name: 'Title' }).fill('GI call');
+  await expect(onCall).toBeChecked();
+  await expect(page.getByText('12 h on call × $50.00/hr')).toBeVisible();
+  await expect(page.getByText('Paid $50.00/hr, unless you are called in.')).toBeVisible();
+  await onCall.click();
+  await expect(page.getByText('12 h × $200.00/hr')).toBeVisible();
+  await onCall.click();
+  await press(page, 'Add shift');
+  await saved(page, 'shifts', 'GI call');
+
+  await page.goto(`/timesheets/${ASSIGNMENT}`);
+  await press(page, /^Mar 8 .*1 shift · 12 h on call scheduled/);
+  await press(page, /^Mon, Mar 9.*7:00 AM – 7:00 PM · 12 h on call/);
+  await page.getByRole('textbox', { name: 'Hours worked' }).fill('3');
+  await expect(page.getByText('7:00 AM – 7:00 PM · 9 h on call')).toBeVisible();
+  await page.getByLabel('Approver types their name').fill('Ada Quist');
+  await page.getByRole('switch', { name: 'I confirm these times are accurate' }).click();
+  await press(page, 'Sign and approve');
+  await expect(page.getByRole('heading', { name: 'Approved · 3 h worked' })).toBeVisible();
+  await saved(page, 'timesheets', '"name":"Ada Quist"');
+
+  await page.goto(`/invoice/new?assignmentId=${ASSIGNMENT}`);
+  await expect(page.getByRole('textbox', { name: /^Amount/ })).toHaveValue('1050.00');
+});

@@ -66,7 +66,9 @@ test('a shift gets the assignment that is made for it, and no other new one', as
   ).toBeVisible();
 });
 
-test('a corrected rate is still paid per day', async ({ page }) => {
+test('a new rate per day is for the shifts from today on, until it is to count for all', async ({
+  page,
+}) => {
   await open(page, MARCH, (state) => {
     for (const hospital of state.hospitals) hospital.pay = { rateCents: 8500, unit: 'hour' };
     for (const assignment of state.assignments)
@@ -77,13 +79,27 @@ test('a corrected rate is still paid per day', async ({ page }) => {
   await rate.fill('');
   await expect(page.getByText(/^Enter a rate per day to replace/)).toBeVisible();
   await rate.pressSequentially('1300');
-  // Nine shifts.
-  await expect(page.getByText('$11,700.00', { exact: true })).toBeVisible();
+  // Nine shifts, of which six are over since before today.
+  const expected = (amount: string) =>
+    expect(page.getByText(amount, { exact: true })).toBeVisible();
+  await expected('$11,100.00');
   await andSave(page, () => press(page, 'Save'));
   // A link has opened the editor: it still closes.
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
   await page.goto(MARCH);
   await expect(page.getByLabel('Rate per day')).toHaveValue('1300.00');
+  await expect(page.getByText('Shifts before that day keep $1,200.00/day.')).toBeVisible();
+
+  await press(page, /^From when does the new rate hold\?, Tue, Mar 10/);
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-08');
+  await press(page, 'OK');
+  await expected('$11,200.00');
+  await press(page, 'Use the new rate for all shifts');
+  await expected('$11,700.00');
+  await andSave(page, () => press(page, 'Save'));
+  await page.goto(MARCH);
+  await expected('$11,700.00');
+  await expect(page.getByText(/From when does the new rate hold/)).toBeHidden();
 });
 
 test('an amount that can’t be read is neither hidden nor saved as none', async ({ page }) => {

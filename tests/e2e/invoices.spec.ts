@@ -146,6 +146,7 @@ test('where the browser can’t print, the buttons come back and nothing counts 
 test('a rate that was just typed counts for the invoice that is added next', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await page.getByRole('textbox', { name: /^Rate per hour/ }).fill('200');
+  await press(page, 'Use the new rate for all shifts');
   await page.getByRole('button', { name: 'Add invoice' }).dblclick();
   await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('16800.00');
   await page.goBack();

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
 import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
@@ -190,4 +190,66 @@ test('a known hospital that is typed as a new one stays one, and pays as before 
     }),
   ]);
   expect(typed({ location: 'Fargo, ND' })?.hospitalId).not.toBe('alder');
+});
+
+describe('a new rate', () => {
+  const hourly = { unit: 'hour', callRateCents: null, netDays: '' } as const;
+  const typed = (rateCents: number | null) => ({
+    pay: { ...hourly, rateCents, payer: '', issues1099: false },
+  });
+  const worked = day('worked', '2026-03-02', { assignmentId: 'block' });
+  const keeps = (rateCents: number, before: string) => ({ before, rateCents, unit: 'hour' });
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T18:00:00Z') });
+    const pay = { rateCents: 20_000, unit: 'hour' } as const;
+    useStore.setState({ assignments: [{ ...block, pay }], shifts: [worked] });
+    return () => vi.useRealTimers();
+  });
+
+  test('is for the shifts from today on, from another day, or for all', () => {
+    expect(save('block', typed(25_000))?.pay).toEqual({
+      ...keeps(25_000, ''),
+      before: undefined,
+      earlier: [keeps(20_000, '2026-03-05')],
+    });
+    // The answer was wrong, then the rate.
+    expect(save('block', { rateSince: '2026-03-04' })?.pay?.earlier).toEqual([
+      keeps(20_000, '2026-03-04'),
+    ]);
+    expect(save('block', { ...typed(26_000), rateSince: '2026-03-04' })?.pay).toMatchObject({
+      rateCents: 26_000,
+      earlier: [keeps(20_000, '2026-03-04')],
+    });
+    expect(save('block', { notes: 'Gate 4' })?.pay?.earlier).toHaveLength(1);
+    expect(save('block', { rateSince: null })?.pay).toEqual({ rateCents: 26_000, unit: 'hour' });
+  });
+
+  test('asks nothing before the first shift is over, nor for the first rate', () => {
+    useStore.setState({ shifts: [day('ahead', '2026-03-06', { assignmentId: 'block' })] });
+    expect(save('block', typed(25_000))?.pay).toEqual({ rateCents: 25_000, unit: 'hour' });
+    useStore.setState({ assignments: [block], shifts: [worked] });
+    expect(save('block', typed(25_000))?.pay).toEqual({ rateCents: 25_000, unit: 'hour' });
+  });
+
+  test('of the hospital leaves alone what its assignments have paid', () => {
+    const pay = { rateCents: 20_000, unit: 'hour' } as const;
+    const own = assignmentOf('own', { pay: { rateCents: 30_000, unit: 'hour' } });
+    const ahead = assignmentOf('ahead');
+    useStore.setState({ hospitals: [{ ...alder, pay }], assignments: [block, own, ahead] });
+    const hospitalBefore = hospitalFormValues({ ...alder, pay });
+    const hospital = { ...hospitalBefore, pay: { ...hourly, rateCents: 25_000 } };
+    // The editor has read the assignment before its hospital is saved.
+    save('block', { hospitalMode: 'edit', hospital, notes: 'Gate 4' }, { hospitalBefore });
+    const { assignments, hospitals } = useStore.getState();
+    expect(hospitals[0]?.pay?.rateCents).toBe(25_000);
+    expect(assignments.map((each) => each.pay)).toEqual([
+      { rateCents: 0, unit: 'hour', earlier: [keeps(20_000, '2026-03-05')] },
+      own.pay,
+      undefined,
+    ]);
+
+    useStore.getState().saveHospital({ ...hospitals[0]!, pay: { ...pay, rateCents: 27_000 } });
+    expect(useStore.getState().assignments[0]?.pay?.earlier).toEqual([keeps(20_000, '2026-03-05')]);
+  });
 });

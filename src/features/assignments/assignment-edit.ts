@@ -1,16 +1,26 @@
 import type { z } from 'zod';
 import { effectivePay } from '@/domain/billing/pay';
+import {
+  hasWorkedShift,
+  ratesBefore,
+  withEarlierRates,
+  type RateSince,
+} from '@/domain/billing/raises';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { hospitalState } from '@/domain/places/hospital-state';
 import { storedFacility } from '@/domain/places/stored-facility';
 import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
+import type { PayTerms } from '@/domain/records/pay-terms';
 import type { Timesheet } from '@/domain/records/timesheet';
 import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
+import { nowIso } from '@/platform/clock';
+import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import type { assignmentFormSchema } from './assignment-form';
 import { hospitalFormFields, type HospitalForm } from './hospital-form';
@@ -35,16 +45,18 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
   const before = useStore.getState();
   const edit = atKnownHospital(asked, before.hospitals);
   const { id, changes, all, shiftId } = edit;
-  const stored = findById(before.assignments, id);
   const hospitalId = saveHospitalEdit(edit, before.hospitals);
   if (!hospitalId) return;
 
-  const { hospitals, globalRules, saveAssignment } = useStore.getState();
+  const { assignments, hospitals, globalRules, saveAssignment } = useStore.getState();
+  // A new default rate of the hospital has noted the old one in it.
+  const stored = findById(assignments, id);
   const hospital = findById(hospitals, hospitalId);
   const {
     hospitalMode: _mode,
     hospital: _hospital,
     reimbursable,
+    rateSince: _since,
     ...fields
   } = stored ? changes : all;
   // A title that the app made names the old dates or the old hospital after a change of them.
@@ -63,10 +75,41 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
       hospitalId,
       title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
       rules,
+      ...(stored && {
+        pay: payAsEdited(before, id, {
+          own: 'pay' in fields ? fields.pay : stored.pay,
+          hospital,
+          since: all.rateSince,
+        }),
+      }),
     },
     { only: shiftId === undefined ? [] : [shiftId] },
   );
   takeInShifts(id, stored);
+}
+
+type EditedPay = {
+  /** The assignment's own terms. */
+  own: PayTerms | undefined;
+  /** The one that it has then. */
+  hospital: Pick<Hospital, 'pay'> | undefined;
+  since: RateSince;
+};
+
+/** The own terms of a stored assignment as an edit leaves them, with what was paid before. */
+export function payAsEdited(
+  { assignments, hospitals, shifts }: Pick<StoreState, 'assignments' | 'hospitals' | 'shifts'>,
+  id: Id,
+  { own, hospital, since }: EditedPay,
+): PayTerms | undefined {
+  const stored = findById(assignments, id);
+  const before = effectivePay(stored?.pay, findById(hospitals, stored?.hospitalId)?.pay);
+  const typed = effectivePay(own, hospital?.pay);
+  const now = nowIso();
+  const earlier = hasWorkedShift(id, shifts, now)
+    ? ratesBefore({ before, typed, since, today: timestampToDateKey(now) })
+    : (stored?.pay?.earlier ?? []);
+  return withEarlierRates(own, earlier);
 }
 
 /**

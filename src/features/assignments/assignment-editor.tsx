@@ -13,6 +13,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { createId } from '@/store/edits/records';
+import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
@@ -35,7 +36,7 @@ import { openInvoice } from '../invoices/open-invoice';
 import { useActiveShifts } from '../shifts/use-shifts';
 import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { AssignmentDetails } from './assignment-details';
-import { lostWithAssignmentText } from './assignment-edit';
+import { lostWithAssignmentText, payAsEdited } from './assignment-edit';
 import { AssignmentShifts } from './assignment-shifts';
 import { HospitalPicker } from './hospital-fields';
 import { PayCard } from './pay-card';
@@ -102,6 +103,8 @@ function useStart(startDate = '', shiftId?: Id): AssignmentStart {
   return start;
 }
 
+const selectPayRecords = selector(['assignments', 'hospitals', 'shifts'], (records) => records);
+
 type EditorProps = {
   assignment: Assignment | undefined;
   start: AssignmentStart;
@@ -122,7 +125,12 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     () => allShifts.filter(({ assignmentId }) => assignmentId && assignmentId === assignment?.id),
     [allShifts, assignment?.id],
   );
-  const ownPay = useMemo(() => assignmentPayFromForm(values.pay), [values.pay]);
+  const records = useStore(selectPayRecords);
+  const ownPay = useMemo(() => {
+    const own = assignmentPayFromForm(values.pay);
+    const edit = { own, hospital, since: values.rateSince };
+    return assignment ? payAsEdited(records, assignment.id, edit) : own;
+  }, [assignment, hospital, records, values.pay, values.rateSince]);
   const work = useAssignmentWork(assignment?.id ?? newId);
   const expected = useMemo(
     () =>
@@ -136,7 +144,12 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */
   const openInvoiceOf = (stored: Assignment) => (invoiceId: Id) => {
     const open = () => openInvoice({ assignment: stored, invoice: { id: invoiceId } });
-    if (isDirty && issues.length === 0) editor.save(stored.id, open)();
+    const openSaved = () => {
+      // It was the answer for the rate that is stored by now.
+      editor.form.setValue('rateSince', '');
+      open();
+    };
+    if (isDirty && issues.length === 0) editor.save(stored.id, openSaved)();
     else open();
   };
 
@@ -188,6 +201,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       <FormDateField control={control} name="endDate" label="End date" />
       <PayCard
         editor={editor}
+        earlier={ownPay?.earlier}
         defaults={hospital?.pay}
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
         expected={expected}

@@ -47,6 +47,7 @@ const fieldsSchema = z.object({
   notes: optionalText,
   away: AwayChoiceSchema,
   pay: assignmentPayFormSchema,
+  rateSince: DateKeySchema.or(z.literal('')).nullable(),
   perDiem: perDiemFormSchema,
   spendingCaps: spendingCapsFormSchema,
   reimbursable: z.array(ReceiptCategorySchema),
@@ -139,6 +140,8 @@ export function assignmentFormDefaults(
     notes: assignment?.notes ?? '',
     away: awayChoice(assignment?.awayFromTaxHome),
     pay: assignmentPayFormValues(assignment?.pay, context.payUnit),
+    // The user's answer for what is being typed, which the record keeps as earlier rates.
+    rateSince: '',
     perDiem: perDiemFormValues(assignment?.perDiem),
     spendingCaps: spendingCapFormRows(assignment?.spendingCaps),
     reimbursable: [...(assignment?.rules?.reimbursableCategories ?? context.reimbursable)],

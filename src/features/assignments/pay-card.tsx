@@ -1,15 +1,19 @@
 import { View } from 'react-native';
 import { DEFAULT_NET_DAYS } from '@/domain/billing/invoices';
 import { payRateLabel } from '@/domain/billing/pay';
+import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
 import { dollars } from '@/domain/money/format-cents';
-import type { DefaultPayTerms, PayUnit } from '@/domain/records/pay-terms';
+import type { DefaultPayTerms, EarlierRate, PayUnit } from '@/domain/records/pay-terms';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
+import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
 import { AmountLine } from '@/ui/components/amount-line';
+import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { Disclosure } from '@/ui/components/disclosure';
 import { Segmented, type ChoiceOption } from '@/ui/components/segmented';
+import { DateField } from '@/ui/forms/date-field';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
 import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
@@ -88,6 +92,53 @@ function RateFields({ editor, prefix, defaults }: TermsProps) {
   );
 }
 
+type RaiseProps = Pick<TermsProps, 'editor' | 'defaults'> & {
+  /** What was paid before, with the present answer. */
+  earlier: readonly EarlierRate[];
+};
+
+/** Asks from when on a new rate holds; later the answer can be put right here. */
+function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps) {
+  const last = earlier.at(-1);
+  const isForAll = values.rateSince === null;
+  const { pay } = values;
+  const present = pay.rateCents ? pay : defaults;
+  if (!present?.rateCents || (!last && !isForAll)) return null;
+  const answer = (since: DateKey | null) =>
+    form.setValue('rateSince', since, { shouldDirty: true, shouldTouch: true });
+  return (
+    <View style={styles.rate}>
+      <DateField
+        label="From when does the new rate hold?"
+        value={last && dateKeyToDate(last.before)}
+        onChange={(date) => answer(toDateKey(date))}
+      />
+      <Text style={type.small}>
+        {last
+          ? `Shifts before that day keep ${earlierRateText(last, pay.callRateCents ?? defaults?.callRateCents)}.`
+          : 'The new rate holds for all shifts.'}
+      </Text>
+      {last ? (
+        <Button
+          label="Use the new rate for all shifts"
+          variant="link"
+          size="sm"
+          onPress={() => answer(null)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+/** With the rate on call only where that has changed, too. */
+function earlierRateText(earlier: EarlierRate, presentCallCents: Cents = 0): string {
+  const { callRateCents = 0 } = earlier;
+  const rate = payRateLabel(earlier);
+  if (callRateCents === presentCallCents) return rate;
+  const onCall = payRateLabel({ rateCents: callRateCents, unit: 'hour' });
+  return callRateCents ? `${rate} and ${onCall} on call` : `${rate} and no on-call rate`;
+}
+
 function MoreTermsFields({ editor, prefix, defaults }: TermsProps) {
   const { control } = editor;
   const { callRateCents, netDays = DEFAULT_NET_DAYS } = defaults ?? {};
@@ -112,18 +163,20 @@ function MoreTermsFields({ editor, prefix, defaults }: TermsProps) {
 
 type CardProps = {
   editor: AssignmentFormState;
+  earlier: readonly EarlierRate[] | undefined;
   defaults?: DefaultPayTerms;
   defaultPayer?: string;
   expected: { readonly shifts: number; readonly cents: Cents };
 };
 
 /** What an assignment pays, and who pays it. */
-export function PayCard({ editor, defaults, defaultPayer, expected }: CardProps) {
+export function PayCard({ editor, earlier = [], defaults, defaultPayer, expected }: CardProps) {
   const { control, values } = editor;
   const payer = values.pay.payer.trim() || defaultPayer;
   return (
     <Card title="Pay" mode="content">
       <RateFields editor={editor} prefix="pay" defaults={defaults} />
+      <RaiseFields editor={editor} defaults={defaults} earlier={earlier} />
       {expected.cents > 0 ? (
         <AmountLine
           label={`Expected · ${plural(expected.shifts, 'shift')}`}

@@ -1,5 +1,6 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
+import { assignmentsWithOldRate } from '@/domain/billing/raises';
 import { timeOf } from '@/domain/merging/edit-times';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -32,6 +33,7 @@ export type ShiftsSlice = {
   assignments: Assignment[];
   /** Deleted shifts stay here, with `deletedAt`. */
   shifts: Shift[];
+  /** New default pay leaves alone what the assignments there have paid so far. */
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
    * Moves the assignment's shifts to its hospital, and takes in those of its new days that have
@@ -62,9 +64,20 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
 
     saveHospital(input) {
       const state = get();
-      const { hospitals } = state;
-      const hospital = stamp(input, findById(hospitals, input.id));
-      set(withFullListing(state, { hospitals: upsert(hospitals, hospital) }));
+      const { assignments, hospitals } = state;
+      const stored = findById(hospitals, input.id);
+      const hospital = stamp(input, stored);
+      const now = nowIso();
+      const raised = stored ? assignmentsWithOldRate(stored, hospital, state, now) : [];
+      set({
+        ...withFullListing(state, { hospitals: upsert(hospitals, hospital) }),
+        ...(raised.length > 0 && {
+          assignments: withReplaced(
+            assignments,
+            raised.map((assignment) => edited(assignment, now)),
+          ),
+        }),
+      });
       return hospital.id;
     },
 

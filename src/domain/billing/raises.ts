@@ -1,0 +1,77 @@
+import { timestampToDateKey } from '../dates/local-dates';
+import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
+import type { EarlierRate, PayTerms } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
+import { shiftInstants } from '../shifts/shift-days';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import type { Timestamp } from '../values/timestamp';
+import { effectivePay, isSameRate, ratesUntil } from './pay';
+
+// A new rate is for the work from a day on, and leaves alone what was worked before.
+
+/** From which day on a rate holds: null for all days, empty while the user hasn't said. */
+export type RateSince = DateKey | '' | null;
+
+type RateChange = {
+  /** The terms in force before, and those that the user has typed. */
+  before: PayTerms | undefined;
+  typed: PayTerms | undefined;
+  since: RateSince;
+  today: DateKey;
+};
+
+/** What the days before are paid once the typed terms hold. */
+export function ratesBefore({ before, typed, since, today }: RateChange): EarlierRate[] {
+  const { earlier = [], ...last } = before ?? {};
+  if (since === null) return [];
+  if (before?.rateCents && !isSameRate(before, typed)) return ratesUntil(since || today, before);
+  // The present rate stays: at most the day of the last raise is another one.
+  const raise = earlier.at(-1);
+  if (!since || !raise) return earlier;
+  const { rateCents, unit, callRateCents } = raise;
+  const first = { ...last, rateCents, unit, callRateCents, earlier: earlier.slice(0, -1) };
+  return ratesUntil(since, first);
+}
+
+/** An assignment's own terms with what was paid before; nothing where neither says anything. */
+export function withEarlierRates(
+  own: PayTerms | undefined,
+  earlier: EarlierRate[],
+): PayTerms | undefined {
+  const { earlier: _replaced, ...terms } = own ?? { rateCents: 0, unit: 'hour' as const };
+  if (earlier.length > 0) return { ...terms, earlier };
+  return own && terms;
+}
+
+/** Whether a shift of an assignment is over, which a new rate could price anew. */
+export function hasWorkedShift(
+  assignmentId: Id,
+  shifts: readonly Shift[],
+  now: Timestamp,
+): boolean {
+  return shifts.some(
+    (shift) =>
+      shift.assignmentId === assignmentId &&
+      !shift.deletedAt &&
+      shiftInstants(shift).end <= Date.parse(now),
+  );
+}
+
+/** The assignments at a hospital that its new default pay would price anew, with what they paid. */
+export function assignmentsWithOldRate(
+  before: Hospital,
+  after: Hospital,
+  { assignments, shifts }: { assignments: readonly Assignment[]; shifts: readonly Shift[] },
+  now: Timestamp,
+): Assignment[] {
+  return assignments.flatMap((assignment) => {
+    const { id, hospitalId, pay } = assignment;
+    if (hospitalId !== after.id) return [];
+    const [old, typed] = [before, after].map((hospital) => effectivePay(pay, hospital.pay));
+    if (isSameRate(old, typed) || !hasWorkedShift(id, shifts, now)) return [];
+    const change = { before: old, typed, since: '', today: timestampToDateKey(now) } as const;
+    return [{ ...assignment, pay: withEarlierRates(pay, ratesBefore(change)) }];
+  });
+}

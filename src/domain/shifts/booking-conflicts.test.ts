@@ -133,6 +133,15 @@ test('events in review are compared with shifts and with each other', () => {
   ]);
 });
 
+test('thousands of events at one time are told of in a moment', () => {
+  const candidates = Array.from({ length: 5_000 }, (_, i) =>
+    candidateOf(`c${i}`, '2026-03-04 07:00', '2026-03-04 19:00'),
+  );
+  const conflicts = candidateConflicts(candidates, contextOf({}));
+  expect(conflicts.size).toBe(5_000);
+  expect(conflicts.get('c0')?.length).toBeLessThan(100);
+}, 10_000);
+
 test('conflicts that read alike share a line', () => {
   const night = (id: string) =>
     shiftOf(id, '2026-03-05 19:00', '2026-03-06 07:00', { title: 'Night' });

@@ -73,6 +73,7 @@ export function candidateConflicts(
 ): Map<Id, BookingConflict[]> {
   const inReview = timeline(
     candidates.map(({ id, event }) => ({ id, title: event.title, span: event, pending: true })),
+    MOST_IN_REVIEW,
   );
   const plans = plansOfCandidates(candidates, context.shifts);
   const conflicts = new Map<Id, BookingConflict[]>();
@@ -128,15 +129,20 @@ type Other = {
 
 type TimedOther = Other & { start: number; end: number; position: number };
 
-/** Bookings made ready to find those near in time. */
+/** Bookings made ready to find those near in time, in order of their starts. */
 type Timeline = {
-  /** In order of their starts, and each at most `SHORT_MS` long. */
+  /** Each at most `SHORT_MS` long. */
   short: TimedOther[];
   /** Few, as a rule: an all-day event may last for years. */
   long: TimedOther[];
+  /** How many are looked at for one span. */
+  most: number;
 };
 
 const SHORT_MS = 48 * HOUR_MS;
+
+/** A feed may put thousands of events at one time: each with all others would fill the memory. */
+const MOST_IN_REVIEW = 50;
 
 const bookedShifts = remembered(({ shifts, assignments }: BookingContext) =>
   timeline(
@@ -150,24 +156,34 @@ const bookedShifts = remembered(({ shifts, assignments }: BookingContext) =>
   ),
 );
 
-function timeline(others: readonly Other[]): Timeline {
-  const timed = others.map((other, position) => ({
-    ...other,
-    ...shiftInstants(other.span),
-    position,
-  }));
+function timeline(others: readonly Other[], most = Infinity): Timeline {
+  const timed = others
+    .map((other, position) => ({ ...other, ...shiftInstants(other.span), position }))
+    .sort((a, b) => a.start - b.start);
   const isShort = ({ start, end }: TimedOther) => end - start <= SHORT_MS;
   return {
-    short: timed.filter(isShort).sort((a, b) => a.start - b.start),
+    short: timed.filter(isShort),
     long: timed.filter((other) => !isShort(other)),
+    most,
   };
 }
 
-/** The bookings that may touch the time between two instants, in the order in which they came. */
-function near({ short, long }: Timeline, from: number, to: number): TimedOther[] {
-  const first = firstIndex(short, ({ start }) => start >= from - SHORT_MS);
-  const end = firstIndex(short, ({ start }) => start > to);
-  return [...long, ...short.slice(first, end)].sort((a, b) => a.position - b.position);
+/** The bookings that touch the time between two instants, in the order in which they came. */
+function near({ short, long, most }: Timeline, from: number, to: number): TimedOther[] {
+  const found: TimedOther[] = [];
+  const take = (others: readonly TimedOther[], first: number) => {
+    for (let at = first; at < others.length && found.length < most; at += 1) {
+      const other = others[at]!;
+      if (other.start > to) return;
+      if (other.end >= from) found.push(other);
+    }
+  };
+  take(
+    short,
+    firstIndex(short, ({ start }) => start >= from - SHORT_MS),
+  );
+  take(long, 0);
+  return found.sort((a, b) => a.position - b.position);
 }
 
 function spanConflicts(

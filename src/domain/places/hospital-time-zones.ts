@@ -1,12 +1,21 @@
 import type { Hospital } from '../records/hospital';
 import { cityTimeZone } from './city-time-zones';
 import { hospitalState } from './hospital-state';
+import { stateOfAddress } from './locations';
 import { STATE_TIME_ZONES } from './state-time-zones';
 import { isKnownTimeZone, timeZoneLabel, US_TIME_ZONES, type TimeZone } from './time-zones';
 import type { UsState } from './us-states';
 
 export function stateTimeZone(state?: UsState): TimeZone | undefined {
   return state && STATE_TIME_ZONES[state].zone;
+}
+
+/** The zone of an address; nothing where its state has two and the town isn't known. */
+export function addressTimeZone(address?: string): TimeZone | undefined {
+  const state = stateOfAddress(address);
+  if (!state) return undefined;
+  const { zone, minority } = STATE_TIME_ZONES[state];
+  return cityTimeZone(address, state)?.zone ?? (minority ? undefined : zone);
 }
 
 /** The zone in which a hospital's shift times are given. */

@@ -3,7 +3,7 @@ import type { UsState } from './us-states';
 
 type StateTimeZone = {
   zone: TimeZone;
-  /** What keeps another time; to be read by people, no rule looks at it. */
+  /** What keeps another time: in such a state, only the town tells the zone. */
   minority?: string;
 };
 

@@ -17,8 +17,9 @@ import { fieldsOfUser, retimes } from '../review/source-conflicts';
 import type { SyncState } from '../sync-records';
 import { knownIdentities } from './next-mirror';
 
-// Some schedules name no zone, so that their times are those of wherever the phone is. After a
-// flight they are other instants, and yet nothing has changed. So once `followed-events` has found
+// Some schedules name no zone. Where the place of the work isn't known either, their times are those
+// of wherever the phone is: after a flight they are other instants, and yet nothing has changed. The
+// same goes for a place that has become known since. So once `followed-events` has found
 // the events that got another id, and before any times count as changed, all known events are read
 // where they were read before, or else their records move along.
 
@@ -42,15 +43,17 @@ export function afterFlight(
     const seen = event.clock && lastSeen.get(eventKey(event));
     if (isUnzoned(event) && seen && isUnzoned(seen)) known.set(event, { event, seen });
   }
-  const earlierMs = [...known.values()]
+  const apart = [...known.values()]
     .map(({ event, seen }) => {
       const apartMs = Date.parse(readWith(event, seen).start) - Date.parse(event.start);
       // One that was put off until after summer time has begun differs by an hour, too.
       const isFar = Math.abs(apartMs) > (event.clock.start === seen.clock.start ? 0 : HOUR_MS);
       return isFar ? apartMs : 0;
     })
-    .find((apartMs) => apartMs !== 0);
-  if (earlierMs === undefined) return { events: fetched, state, earlierMs: 0 };
+    .filter((apartMs) => apartMs !== 0);
+  if (apart.length === 0) return { events: fetched, state, earlierMs: 0 };
+  // What is read by the clocks of its own place may differ by other hours than the rest.
+  const earlierMs = apart.reduce((most, apartMs) => Math.max(most, apartMs));
 
   const isFixed = fixedTest(state, now);
   // A shift that is history stays as it was, and only a notice can tell when its event is now.

@@ -27,6 +27,7 @@ import type { SyncState } from '../sync-records';
 import { afterFlight } from './flights';
 import { followEvents, likenessSearch, lossTest, uidOf, type LossTest } from './followed-events';
 import { knownIdentities } from './next-mirror';
+import { readAtPlaces } from './place-clocks';
 
 // Not all that a calendar says, or keeps silent about, tells of the user's work. This comes before
 // the other steps, which may then take the events and the state at their word.
@@ -46,7 +47,8 @@ export function hearEvents(told: readonly CalendarEvent[], before: SyncState, no
   const parted = partedFromFormerPhone(before, now);
   const isLost = lossTest(fetched, parted);
   const followed = followEvents(fetched, parted, isLost, now);
-  const { events, state: here, earlierMs } = afterFlight(fetched, followed, now);
+  const there = readAtPlaces(fetched, followed);
+  const { events, state: here, earlierMs } = afterFlight(there, followed, now);
   const state = { ...here, mirror: stillAwaited(here, now) };
   return {
     ...withoutLeftOut(events, state, isLost, now, earlierMs),

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { wallClockToInstant, zoneOffsetMs } from '../../dates/zone-instants';
+import { assignmentOf, hospitalOf } from '../../shifts/test-records';
+import { reconcileCalendar } from '../reconcile-calendar';
+import { applySyncPatch, type SyncedCollections } from '../sync-patch';
+import {
+  contextAt,
+  eventOf,
+  EVERY_EVENT_IS_A_SHIFT,
+  mirrorOf,
+  shiftOf,
+  snapshotOf,
+  stateOf,
+} from '../test-world/records';
+
+const FEED = { provider: 'ics', calendarId: 'feed' } as const;
+const SEATTLE = 'America/Los_Angeles';
+const BOSTON = 'America/New_York';
+
+/** What a feed without zones lists for 7 AM to 7 PM of a Monday, as the phone reads it there. */
+function feedRead(timeZone: string) {
+  const shown = { start: '2025-03-10T07:00:00', end: '2025-03-10T19:00:00' };
+  const instantOf = (text: string) =>
+    new Date(
+      wallClockToInstant(Date.parse(`${text}Z`), (at) => zoneOffsetMs(at, timeZone)),
+    ).toISOString();
+  const times = { start: instantOf(shown.start), end: instantOf(shown.end), clock: shown };
+  const places = {
+    address: '1 Harbor St, Boston, MA 02110',
+    ofShift: undefined,
+    named: 'Alder Grove Hospital',
+    silent: undefined,
+    unknownTown: 'Millbrook, IN',
+  };
+  return Object.entries(places).map(([externalId, location]) =>
+    eventOf({ ...FEED, ...times, externalId, title: `ER ${externalId}`, location }),
+  );
+}
+
+const hospitals = [
+  hospitalOf('bay', { name: 'Bayview Medical Center', location: 'Boston, MA' }),
+  hospitalOf('grove', { name: 'Alder Grove Hospital', location: 'Boston, MA' }),
+];
+const assignments = [assignmentOf('block', { hospitalId: 'bay' })];
+
+function sync(state: SyncedCollections, timeZone: string, now = '2025-03-07T12:00:00.000Z') {
+  const read = { mirror: state.calendarMirror, snapshot: snapshotOf([FEED]) };
+  const patch = reconcileCalendar(
+    feedRead(timeZone),
+    stateOf({ ...state, ...read, hospitals, assignments, timeZone }),
+    contextAt(now),
+    EVERY_EVENT_IS_A_SHIFT,
+  );
+  return { patch, state: applySyncPatch(state, patch) };
+}
+
+const startsOf = ({ shifts }: SyncedCollections) =>
+  Object.fromEntries(shifts.map(({ externalId, start }) => [externalId, start.slice(11, 13)]));
+
+test('a schedule without zones means the clocks where the work is, wherever the phone is', () => {
+  // So far, all had been read by the phone's clock. One shift then got its assignment.
+  const seen = feedRead(SEATTLE);
+  const before: SyncedCollections = {
+    shifts: seen.map((event) =>
+      shiftOf(event, event.externalId === 'ofShift' ? { assignmentId: 'block' } : {}),
+    ),
+    candidates: [],
+    changedShiftIds: [],
+    calendarMirror: mirrorOf([FEED], seen),
+  };
+  const [inBoston, inSeattle] = ['11', '14'];
+  const there = { address: inBoston, ofShift: inBoston, named: inBoston };
+
+  const first = sync(before, SEATTLE);
+  expect(startsOf(first.state)).toEqual({ ...there, silent: inSeattle, unknownTown: inSeattle });
+  expect(first.patch.notices).toEqual([]);
+  expect(sync(first.state, SEATTLE).patch).toMatchObject({ updatedShifts: [], notices: [] });
+
+  const flown = sync(first.state, BOSTON);
+  expect(startsOf(flown.state)).toEqual({ ...there, silent: inBoston, unknownTown: inBoston });
+  expect(flown.patch.notices).toEqual([]);
+  expect(startsOf(sync(flown.state, SEATTLE).state)).toEqual(startsOf(first.state));
+});
+
+test('a new event is found at its hour there', () => {
+  const none = { shifts: [], candidates: [], changedShiftIds: [], calendarMirror: [] };
+  const { patch } = sync(none, SEATTLE);
+  expect(patch.newCandidates.map(({ event }) => event.start.slice(11, 13))).toEqual([
+    '11',
+    '14',
+    '11',
+    '14',
+    '14',
+  ]);
+});

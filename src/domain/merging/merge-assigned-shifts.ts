@@ -1,4 +1,6 @@
 import type { SyncDeletions } from '../records/cloud-backup-settings';
+import type { Shift } from '../records/shift';
+import { isUntouchedDraft } from '../shifts/one-job';
 import {
   isDeleted,
   liveRecordsOf,
@@ -56,14 +58,22 @@ function backInAssignments(
   const there = hospitalsOfAssignments(other);
   const now = hospitalsOfAssignments(merged);
   return shifts.map((shift) => {
-    const { assignmentId, hospitalId } = known.get(shift.id) ?? {};
-    if (shift.assignmentId !== undefined || assignmentId === undefined) return shift;
-    const member = { ...shift, assignmentId };
+    const elsewhere = known.get(shift.id);
+    if (shift.assignmentId !== undefined || elsewhere === undefined) return shift;
+    const { assignmentId, hospitalId } = elsewhere;
+    const member = wentWithAssignment(shift) ? elsewhere : { ...shift, assignmentId };
     // The assignment may have moved since.
     return there.get(assignmentId) === hospitalId
       ? withHospital(member, now.get(assignmentId), side, merged)
       : member;
   });
+}
+
+/** Whether a shift was a draft that was deleted with its assignment, and not by itself. */
+function wentWithAssignment(record: SnapshotRecord): boolean {
+  // What a snapshot holds was checked against the schemas.
+  const shift = record as unknown as Shift;
+  return isDeleted(record) && shift.sameJobAs === undefined && isUntouchedDraft(shift);
 }
 
 /**

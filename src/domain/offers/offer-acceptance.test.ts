@@ -89,7 +89,7 @@ test.each([
   expect(hospitalId).toBe(isKnown ? 'known' : undefined);
 });
 
-test('the shifts of an offer outlive its assignment, and make new ones needless', () => {
+test('the shifts of an offer that outlive its assignment are among those that it makes again', () => {
   const hospitals = [hospitalOf('north', { name: 'North Clinic' })];
   const accepted = offerOf({ status: 'accepted', assignmentId: 'block' });
   const own = shiftOf('own', '2025-03-05 07:00', '2025-03-05 19:00', { hospitalId: 'north' });
@@ -101,7 +101,9 @@ test('the shifts of an offer outlive its assignment, and make new ones needless'
   expect(offerShifts(accepted, before)).toEqual([attached]);
   const after = { hospitals, assignments: [], shifts: [own, elsewhere] };
   expect(offerShifts(accepted, after)).toEqual([own]);
-  expect(offerAcceptance(accepted, after)).toMatchObject({ joiningShifts: [own], shifts: [] });
+  const again = offerAcceptance(accepted, after);
+  expect(again.joiningShifts).toEqual([own]);
+  expect([own, ...again.shifts]).toHaveLength(accepted.shiftCount);
 });
 
 test('a planned night counts for its day at the hospital, where the phone has the next one', () => {

@@ -98,13 +98,11 @@ function facilityZone(offer: OfferInput, known: Hospital | undefined): TimeZone 
 }
 
 /** The days that need a draft, so that no work is there twice: together they are what was offered. */
-function draftDates(
-  offer: Offer,
+export function draftDates(
+  offer: Pick<Offer, 'startDate' | 'endDate' | 'shiftCount'>,
   joining: readonly Shift[],
   zone: TimeZone | undefined,
 ): DateKey[] {
-  // Who deleted the assignment kept its shifts, and had fitted them to the schedule.
-  if (offer.assignmentId && joining.length > 0) return [];
   const taken = new Set(joining.map((shift) => shiftDayInZone(shift, zone)));
   return offerShiftDates(offer)
     .filter((date) => !taken.has(date))

@@ -58,14 +58,19 @@ export function isTyped({ source }: Pick<Job, 'source'>): boolean {
   return source === 'manual';
 }
 
-/** Whether a shift is as accepting its offer has made it: a guess, and nobody's word. */
+/**
+ * Whether a shift is as accepting its offer has made it: a guess, and nobody's word. One that was only
+ * brought back says so by an empty list of edits.
+ */
 export function isUntouchedDraft({
   createdAt,
   notes,
   source,
   userEditedAt,
-}: Pick<Job, 'createdAt' | 'notes' | 'source' | 'userEditedAt'>): boolean {
-  return source === 'manual' && notes === OFFER_DRAFT_SHIFT_NOTE && userEditedAt === createdAt;
+  userEditedFields,
+}: Pick<Job, 'createdAt' | 'notes' | 'source' | 'userEditedAt' | 'userEditedFields'>): boolean {
+  const isAsMade = userEditedAt === createdAt || userEditedFields?.length === 0;
+  return source === 'manual' && notes === OFFER_DRAFT_SHIFT_NOTE && isAsMade;
 }
 
 export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean {

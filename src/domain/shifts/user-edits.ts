@@ -42,6 +42,13 @@ export function withUserEdits(previous: Shift | undefined, next: Shift): Shift {
  * that nobody made. Older shifts without one stay as they are.
  */
 export function withEditList(previous: Shift, next: Shift): Shift {
+  if (next.source === 'manual') return withoutEmptyList(next);
   const isFirstEdit = previous.userEditedAt === undefined && next.userEditedFields === undefined;
-  return isFirstEdit && next.source !== 'manual' ? { ...next, userEditedFields: [] } : next;
+  return isFirstEdit ? { ...next, userEditedFields: [] } : next;
+}
+
+/** A typed shift has such a list only as long as it is an untouched draft that was brought back. */
+function withoutEmptyList(shift: Shift): Shift {
+  const { userEditedFields, ...rest } = shift;
+  return userEditedFields?.length === 0 ? rest : shift;
 }

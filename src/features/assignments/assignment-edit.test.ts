@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/offers/offer-acceptance';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
 import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';
 import { useToastSlot } from '@/ui/feedback/toast';
-import { saveAssignmentEdit, type AssignmentEdit } from './assignment-edit';
+import { lostWithAssignmentText, saveAssignmentEdit, type AssignmentEdit } from './assignment-edit';
 import {
   assignmentFormDefaults,
   assignmentFormSchema,
@@ -107,6 +108,12 @@ test('what a payer doesn’t pay back is deducted, but for what the user calls p
 
 const day = (id: string, date: string, fields = {}) =>
   shiftOf(id, `${date} 07:00`, `${date} 19:00`, fields);
+/** What accepting an offer has left of a shift that nobody touched. */
+const DRAFT = {
+  assignmentId: 'block',
+  notes: OFFER_DRAFT_SHIFT_NOTE,
+  userEditedAt: block.createdAt,
+};
 const toast = () => useToastSlot.getState().toast;
 const idsIn = (assignment: string) =>
   useStore
@@ -145,6 +152,38 @@ test('the shifts that join are told, and "Undo" takes out those alone, for good'
   save('new', { endDate: '2026-03-09' });
   expect(idsIn('new')).toEqual(['first', 'later']);
   expect(toast()?.message).toBe('1 shift in these dates joined Alder');
+});
+
+test('of a job that moves to shifts that are known, drafts only fill up what was offered', () => {
+  const drafts = ['02', '04', '06'].map((date) => day(`draft-${date}`, `2026-03-${date}`, DRAFT));
+  const known = ['09', '10'].map((date) => day(date, `2026-03-${date}`, { hospitalId: 'alder' }));
+  useStore.setState({ shifts: [...drafts, ...known] });
+  const standing = () => useStore.getState().shifts.filter(({ deletedAt }) => !deletedAt);
+  save('block', { startDate: '2026-03-09', endDate: '2026-03-15' });
+  expect(toast()?.message).toBe('2 shifts in these dates joined Alder');
+  expect(standing().map(({ id }) => id)).toEqual(['draft-06', '09', '10']);
+  toast()?.action?.onPress();
+  expect(standing()).toHaveLength(5);
+});
+
+test('the question before an assignment is deleted counts what goes with it', () => {
+  const shifts = [day('own', '2026-03-02', { assignmentId: 'block' })];
+  const textWith = (drafts: number, invoices: Assignment['invoices'] = []) => {
+    const ids = Array.from({ length: drafts }, (_, at) => `draft-${at}`);
+    const all = [...shifts, ...ids.map((id) => day(id, '2026-03-03', DRAFT))];
+    return lostWithAssignmentText(
+      { id: 'block', invoices },
+      { shifts: all, allocations: [], trips: [], timesheets: [] },
+    );
+  };
+  const invoice = { id: 'bill', amountCents: 1, sentOn: '2026-03-01', dueOn: '2026-04-01' };
+  const kept = 'Shifts and receipts are kept.';
+  expect(textWith(0)).toBe(kept);
+  expect(textWith(1)).toBe(`${kept} 1 draft shift is deleted with it.`);
+  expect(textWith(8)).toBe(`${kept} 8 draft shifts are deleted with it.`);
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T12:00:00Z') });
+  expect(textWith(8, [invoice])).toBe(`${kept} 1 invoice and 8 draft shifts are deleted with it.`);
+  vi.useRealTimers();
 });
 
 test('a hospital changed in place keeps what the form didn’t change, a new one is added', () => {

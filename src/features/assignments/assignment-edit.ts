@@ -7,13 +7,13 @@ import {
   type RateSince,
 } from '@/domain/billing/raises';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
+import { openDrafts, type DraftRecords } from '@/domain/offers/offer-drafts';
 import { hospitalState } from '@/domain/places/hospital-state';
 import { storedFacility } from '@/domain/places/stored-facility';
 import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { PayTerms } from '@/domain/records/pay-terms';
-import type { Timesheet } from '@/domain/records/timesheet';
 import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
@@ -169,18 +169,21 @@ function hasMadeTitle(assignment: Assignment, hospitals: readonly Hospital[]): b
 
 /** What goes and what stays when an assignment is deleted. */
 export function lostWithAssignmentText(
-  { id, invoices = [] }: Pick<Assignment, 'id' | 'invoices'>,
-  timesheets: readonly Timesheet[],
+  assignment: Pick<Assignment, 'id' | 'invoices'>,
+  records: DraftRecords,
 ): string {
+  const { id, invoices = [] } = assignment;
   const kept = 'Shifts and receipts are kept.';
-  const signed = timesheets.filter(
+  const drafts = openDrafts(assignment, records, nowIso());
+  const signed = records.timesheets.filter(
     ({ assignmentId, status }) => assignmentId === id && status === 'approved',
   );
   const lost = [
     ...(invoices.length > 0 ? [plural(invoices.length, 'invoice')] : []),
     ...(signed.length > 0 ? [plural(signed.length, 'signed timesheet')] : []),
+    ...(drafts.length > 0 ? [plural(drafts.length, 'draft shift')] : []),
   ];
   if (lost.length === 0) return kept;
-  const verb = pluralVerb(invoices.length + signed.length, 'is', 'are');
+  const verb = pluralVerb(invoices.length + signed.length + drafts.length, 'is', 'are');
   return `${kept} ${joinAnd(lost)} ${verb} deleted with it.`;
 }

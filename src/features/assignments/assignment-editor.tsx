@@ -55,10 +55,8 @@ export function AssignmentScreen() {
   const start = useStart(startDate, shiftId);
 
   const askToRemove = (deleted: Assignment) =>
-    confirmDelete(
-      'Delete assignment?',
-      lostWithAssignmentText(deleted, useStore.getState().timesheets),
-      () => close(() => remove(deleted.id)),
+    confirmDelete('Delete assignment?', lostWithAssignmentText(deleted, useStore.getState()), () =>
+      close(() => remove(deleted.id)),
     );
 
   return (

@@ -6,6 +6,7 @@ import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
+import { isUntouchedDraft } from '@/domain/shifts/one-job';
 import { withEditList } from '@/domain/shifts/user-edits';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
@@ -61,9 +62,11 @@ function revertAssignmentAt(at: string) {
 
 /** Deleted shifts stay in their list, and one that comes back still follows its calendar. */
 function revertShifts(before: Shift[], after: Shift[], now: Shift[], at: string): Shift[] {
-  const reverted = revertList(before, after, now, at, (original, changed, shift) =>
-    withEditList(original, revertFields(original, changed, shift)),
-  );
+  const reverted = revertList(before, after, now, at, (original, changed, shift) => {
+    const next = withEditList(original, revertFields(original, changed, shift));
+    // What comes back is marked as edited, but a draft that nobody touched is still a guess.
+    return isUntouchedDraft(original) ? { userEditedFields: [], ...next } : next;
+  });
   const taken = notAmong(now, reverted);
   if (taken.length === 0) return reverted;
   return [...reverted, ...taken.map((shift) => ({ ...shift, deletedAt: at, userEditedAt: at }))];

@@ -2,6 +2,7 @@ import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import { assignmentsWithOldRate } from '@/domain/billing/raises';
 import { timeOf } from '@/domain/merging/edit-times';
+import { draftsAfterChange, openDrafts } from '@/domain/offers/offer-drafts';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
@@ -37,7 +38,7 @@ export type ShiftsSlice = {
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
    * Moves the assignment's shifts to its hospital, and takes in those of its new days that have
-   * none, or only those named.
+   * none, or only those named. Its open drafts follow it to its days.
    */
   saveAssignment(input: RecordInput<Assignment>, joining?: { only: readonly Id[] }): Id;
   /**
@@ -49,7 +50,7 @@ export type ShiftsSlice = {
     status: AssignmentStatus,
     sentShareIds?: readonly Id[],
   ): void;
-  /** The assignment's shifts stay, without it. */
+  /** The assignment's shifts stay, without it. Its open drafts go with it. */
   deleteAssignment(assignmentId: Id): void;
   saveShift(input: RecordInput<Shift>): Id;
   /** Of a job that stands twice, the other shift gets all that hangs on this one. */
@@ -88,22 +89,30 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
-      const joining = new Set(
-        named
-          ? shifts.filter(({ id, deletedAt }) => named.only.includes(id) && !deletedAt)
-          : shiftsToAutoAttach(shifts, assignment, hospitals, stored),
-      );
+      const taken = named
+        ? shifts.filter(({ id, deletedAt }) => named.only.includes(id) && !deletedAt)
+        : shiftsToAutoAttach(shifts, assignment, hospitals, stored);
+      const joining = new Set(taken.map(({ id }) => id));
       const moved = shifts.flatMap((shift) => {
-        if (joining.has(shift)) {
+        if (joining.has(shift.id)) {
           return [withUserEdits(shift, stamp({ ...shift, assignmentId, hospitalId }, shift))];
         }
         const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
         const next = { ...shift, hospitalId, updatedAt: now };
         return isStray ? [withFittingTitle(shift, next, state)] : [];
       });
+      const placed = moved.length > 0 ? withReplaced(shifts, moved) : shifts;
+      const joined = moved.filter(({ id }) => joining.has(id));
+      const drafts = stored
+        ? draftsAfterChange(
+            { before: stored, after: assignment, joined },
+            { ...state, shifts: placed },
+            now,
+          )
+        : [];
       const change = {
         assignments: upsert(assignments, assignment),
-        shifts: moved.length > 0 ? withReplaced(shifts, moved) : shifts,
+        shifts: drafts.length > 0 ? withReplaced(placed, drafts) : placed,
       };
       const own = change.shifts.filter((shift) => shift.assignmentId === assignmentId);
       const ownIds = own.map(({ id }) => id);
@@ -129,11 +138,14 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       if (!deleted) return;
       const now = nowIso();
       const assignments = without(state.assignments, assignmentId);
-      const shifts = state.shifts.map((shift) =>
-        shift.assignmentId === assignmentId && shift.deletedAt === undefined
-          ? withEditList(shift, edited(withoutAssignment(shift), now))
-          : shift,
-      );
+      const drafts = new Set(openDrafts(deleted, state, now));
+      const shifts = state.shifts.map((shift) => {
+        if (shift.assignmentId !== assignmentId || shift.deletedAt !== undefined) return shift;
+        const loose = withoutAssignment(shift);
+        return drafts.has(shift)
+          ? { ...loose, deletedAt: now, updatedAt: now }
+          : withEditList(shift, edited(loose, now));
+      });
       const deposits = releaseDeposits(state.deposits, deleted.invoices ?? [], now);
       set(withRemovals(state, { assignments, shifts, deposits }, now));
     },

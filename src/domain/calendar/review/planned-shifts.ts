@@ -62,7 +62,10 @@ function isPlanOf(comparison: JobComparison, event: Shift, planned: Shift): bool
 }
 
 /** An offer says how many shifts there are, and its drafts only guess the days. */
-function nearestDrafts(events: readonly Shift[], drafts: readonly Shift[]): Map<Shift, Shift> {
+export function nearestDrafts(
+  events: readonly Shift[],
+  drafts: readonly Shift[],
+): Map<Shift, Shift> {
   const pairs = events.flatMap((event) =>
     drafts
       .filter(({ assignmentId }) => assignmentId && assignmentId === event.assignmentId)

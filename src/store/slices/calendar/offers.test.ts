@@ -3,7 +3,7 @@ import { toBackupState } from '@/domain/backup/backup-state';
 import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import { listOf } from '@/domain/values/snapshot';
 import { useStore } from '../../store';
-import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
+import { hotel, LATER, NOW, setClock, startFresh, state } from '../../test-store';
 import { offer as directOffer } from '../../test-world/two-phones';
 import type { OfferFields } from './offers';
 
@@ -47,12 +47,34 @@ test('an accepted offer becomes an assignment with draft shifts, once', () => {
   expect(state().acceptOffer(id)).toBe(assignmentId);
   expect(state().offers).toMatchObject([{ status: 'accepted', assignmentId }]);
   expect(state().shifts).toHaveLength(3);
+});
 
-  // The shifts that outlive their assignment go to the next one.
-  if (assignmentId) state().deleteAssignment(assignmentId);
-  const second = state().acceptOffer(id);
-  expect(second).not.toBe(assignmentId);
-  expect(state().shifts.map((shift) => shift.assignmentId)).toEqual([second, second, second]);
+test('what was corrected outlives its assignment, and is among the shifts of the next one', () => {
+  const id = state().saveOffer(offer);
+  const standing = () => state().shifts.filter(({ deletedAt }) => !deletedAt);
+  const first = state().acceptOffer(id)!;
+  const [, second] = state().shifts;
+  setClock(LATER);
+  const corrected = state().saveShift({ ...second!, start: '2026-04-05T13:00:00.000Z' });
+  state().deleteAssignment(first);
+  expect(standing()).toMatchObject([{ id: corrected }]);
+  expect(standing()[0]).not.toHaveProperty('assignmentId');
+
+  const again = state().acceptOffer(id);
+  expect(again).not.toBe(first);
+  expect(standing()).toMatchObject([1, 2, 3].map(() => ({ assignmentId: again })));
+  expect(standing()[0]).toMatchObject({ id: corrected, start: '2026-04-05T13:00:00.000Z' });
+});
+
+test('a draft with a receipt stays where it is when the assignment ends earlier', () => {
+  state().acceptOffer(state().saveOffer(offer));
+  const [first, second, third] = state().shifts;
+  const receiptId = state().saveReceipt(hotel);
+  state().setAllocations(receiptId, [{ shiftId: first!.id, amountCents: hotel.amountCents }]);
+  setClock(LATER);
+  const [assignment] = state().assignments;
+  state().saveAssignment({ ...assignment!, endDate: '2026-04-05' });
+  expect(state().shifts).toEqual([first, second, { ...third, deletedAt: LATER, updatedAt: LATER }]);
 });
 
 test('an offer that two phones accept before they sync becomes one assignment', () => {

@@ -1,0 +1,138 @@
+import { describe, expect, it, test } from 'vitest';
+import { clockInZone } from '../dates/zone-times';
+import type { Assignment } from '../records/assignment';
+import type { Shift } from '../records/shift';
+import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { OFFER_DRAFT_SHIFT_NOTE } from './offer-acceptance';
+import { draftsAfterChange, openDrafts, type AssignmentChange } from './offer-drafts';
+
+const NOW = '2026-03-05T18:00:00.000Z';
+const block = assignmentOf('block', { startDate: '2026-03-02', endDate: '2026-03-08' });
+const hospitals = [hospitalOf('alder', { state: 'MA' }), hospitalOf('birch', { state: 'HI' })];
+
+/** A night from seven to seven in Boston, where it is an hour later than here. */
+const night = (day: string, fields: Partial<Shift> = {}) => {
+  const { createdAt } = block;
+  const start = `2026-03-${day} 18:00`;
+  const end = new Date(new Date(start).getTime() + 12 * 3_600_000).toISOString();
+  const draft = { userEditedAt: createdAt, notes: OFFER_DRAFT_SHIFT_NOTE, assignmentId: 'block' };
+  return { ...shiftOf(day, start, start), end, hospitalId: 'alder', ...draft, ...fields };
+};
+const drafts = ['02', '04', '06', '08'].map((day) => night(day));
+const corrected = { userEditedAt: NOW, userEditedFields: ['start' as const] };
+
+const nothing = { allocations: [], trips: [], timesheets: [] };
+const named = { id: 'one', shiftId: '02', createdAt: NOW, updatedAt: NOW };
+
+test.each([
+  ['all of them', {}, ['02', '04', '06', '08']],
+  [
+    'but for one with a receipt',
+    { allocations: [{ ...named, receiptId: 'taxi', amountCents: 900 }] },
+    ['04', '06', '08'],
+  ],
+  [
+    'but for one with a trip',
+    { trips: [{ ...named, date: '', from: '', to: '', miles: 9, purpose: '', roundTrip: true }] },
+    ['04', '06', '08'],
+  ],
+  [
+    'but for one on a timesheet',
+    {
+      timesheets: [
+        {
+          ...named,
+          assignmentId: 'block',
+          periodStart: '2026-03-02',
+          periodEnd: '2026-03-08',
+          status: 'draft' as const,
+          lines: [{ ...named, start: '', end: '', breakMinutes: 0, callHours: 0 }],
+        },
+      ],
+    },
+    ['04', '06', '08'],
+  ],
+  [
+    'but for those corrected, deleted or of another assignment',
+    {
+      shifts: [
+        night('02', corrected),
+        night('04', { deletedAt: NOW }),
+        night('06', { assignmentId: 'other' }),
+        night('08', { userEditedAt: NOW, userEditedFields: [] }),
+      ],
+    },
+    ['08'],
+  ],
+])('the drafts that nothing shows to have been worked are %s', (_name, records, ids) => {
+  const open = openDrafts(block, { ...nothing, shifts: drafts, ...records }, NOW);
+  expect(open.map(({ id }) => id)).toEqual(ids);
+});
+
+test('once an assignment has an invoice, what has begun may be billed', () => {
+  const invoices = [{ id: 'bill', amountCents: 1, sentOn: '2026-03-05', dueOn: '2026-04-05' }];
+  const open = openDrafts({ ...block, invoices }, { ...nothing, shifts: drafts }, NOW);
+  expect(open.map(({ id }) => id)).toEqual(['06', '08']);
+});
+
+describe('the drafts after a change of their assignment', () => {
+  /** The day and hour at the hospital of each draft that has changed, or that it is gone. */
+  const after = (
+    fields: Partial<Assignment>,
+    shifts: readonly Shift[] = drafts,
+    more: Partial<AssignmentChange> = {},
+  ) => {
+    const change = { before: block, after: { ...block, ...fields }, joined: [], ...more };
+    const changed = draftsAfterChange(change, { ...nothing, shifts, hospitals }, NOW);
+    const zone = fields.hospitalId === 'birch' ? 'Pacific/Honolulu' : 'America/New_York';
+    return Object.fromEntries(
+      changed.map((draft) => {
+        const { date, minutes } = clockInZone(draft.start, zone);
+        const hours = (Date.parse(draft.end) - Date.parse(draft.start)) / 3_600_000;
+        expect(draft.userEditedAt, 'It stays untouched.').toBe(block.createdAt);
+        return [draft.id, draft.deletedAt ? 'gone' : `${date} ${minutes / 60}+${hours}`];
+      }),
+    );
+  };
+
+  it('stay where they are as long as they are in its days', () => {
+    expect(after({ endDate: '2026-03-20' })).toEqual({});
+    expect(after({ startDate: '2026-02-20' })).toEqual({});
+    expect(after({ title: 'Spring' })).toEqual({});
+    expect(after({ title: 'Spring' }, [night('20')])).toEqual({});
+  });
+
+  it('are spread over its new days at the same hours, also when the clocks have changed', () => {
+    expect(after({ startDate: '2026-03-09', endDate: '2026-03-15' })).toEqual({
+      '02': '2026-03-09 19+12',
+      '04': '2026-03-10 19+12',
+      '06': '2026-03-12 19+12',
+      '08': '2026-03-14 19+12',
+    });
+    const moved = { startDate: '2026-04-01', endDate: '2026-04-01', hospitalId: 'birch' };
+    expect(after(moved, [night('02')])).toEqual({ '02': '2026-04-01 19+12' });
+  });
+
+  it('take no day of another shift, and go where no day is left', () => {
+    const known = [night('09', corrected), night('10', corrected), night('03', corrected)];
+    const shifts = [...drafts, ...known];
+    expect(after({ startDate: '2026-03-09', endDate: '2026-03-12' }, shifts)).toEqual({
+      '02': '2026-03-11 19+12',
+      '04': '2026-03-12 19+12',
+      '06': 'gone',
+      '08': 'gone',
+    });
+  });
+
+  it('go if they lie behind a new last day alone', () => {
+    expect(after({ endDate: '2026-03-06' })).toEqual({ '08': 'gone' });
+  });
+
+  it('make way for the shifts that it takes in, and for no others', () => {
+    const joined = [night('07', corrected), night('12', corrected)];
+    expect(after({ endDate: '2026-03-15' }, [...drafts, ...joined], { joined })).toEqual({
+      '06': 'gone',
+      '08': 'gone',
+    });
+  });
+});

@@ -35,14 +35,22 @@ export function useReviewQueue(): ReviewQueue {
   return useMemo(() => reviewQueue(candidates, now.toISOString()), [candidates, now]);
 }
 
-/** The queue, with the hospital and the assignment that each is proposed for. */
+/** A year has fewer shifts. A feed may hold thousands of events, which no phone can draw at once. */
+const MOST_SHOWN = 500;
+
+/**
+ * The first ones of the queue, with the hospital and the assignment that each is proposed for. The
+ * next ones follow when the user has decided about these.
+ */
 export function usePlacedReviewQueue(): ReviewQueue {
   const { current, past } = useReviewQueue();
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
   return useMemo(() => {
     const places = { hospitals, assignments };
-    return { current: placedCandidates(places, current), past: placedCandidates(places, past) };
+    const shown = (all: readonly CandidateShift[]) =>
+      placedCandidates(places, all.slice(0, MOST_SHOWN));
+    return { current: shown(current), past: shown(past) };
   }, [current, past, hospitals, assignments]);
 }
 

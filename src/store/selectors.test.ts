@@ -61,6 +61,14 @@ test('a value is the same object until something that it is made from is replace
   expect(same).toEqual([true, false, false, true]);
 });
 
+test('a corrected zone of a hospital is that of its shifts at once', () => {
+  useStore.setState(records);
+  const zones = () => new Set(selectCalendarEntries(state()).map(({ zone }) => zone));
+  expect(zones()).toEqual(new Set([undefined]));
+  useStore.setState({ hospitals: [{ ...records.hospitals[0]!, timeZone: 'America/Denver' }] });
+  expect(zones()).toEqual(new Set(['America/Denver']));
+});
+
 test('two screens that ask for different days each keep their own value', () => {
   useStore.setState(records);
   const days = ['2026-02-28', '2026-03-01', '2026-03-02'];

@@ -138,7 +138,13 @@ export const selectAssignmentSpending = selector(
   },
 );
 
-const SCHEDULE_RECORDS = ['shifts', 'candidates', 'assignments', 'changedShiftIds'] as const;
+const SCHEDULE_RECORDS = [
+  'shifts',
+  'candidates',
+  'assignments',
+  'hospitals',
+  'changedShiftIds',
+] as const;
 
 function calendarEntriesSelector(includeIgnored: boolean) {
   const scheduled = selector(SCHEDULE_RECORDS, ({ changedShiftIds, ...records }) =>

@@ -3,16 +3,20 @@ import { confidenceDroppedShiftIds } from '../calendar/auto-add';
 import { isDroppedByBoth } from '../calendar/event-links';
 import { FROZEN_AFTER_MS } from '../calendar/frozen-past';
 import { hoursBetween } from '../dates/local-dates';
+import type { TimeZone } from '../places/time-zones';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { AllDayRange } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
+import type { Hospital } from '../records/hospital';
 import type { Shift, ShiftType } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { isAwaitingConfirmation, isCalledOff } from './confirmation';
+import { billingTimeZone } from './hospital-days';
 import { twinOf } from './one-job';
 import {
   isCalendarOwnedAllDay,
@@ -57,6 +61,8 @@ export type CalendarEntry = {
   receiptCents: Cents;
   receiptCount: number;
   hospitalId?: Id;
+  /** The hospital's, by whose clock the work begins. */
+  zone?: TimeZone;
   shiftType?: ShiftType;
   allDay: boolean;
   /** The dates of an all-day event. */
@@ -73,6 +79,7 @@ export type CalendarRecords = {
   shifts: readonly Shift[];
   candidates: readonly CandidateShift[];
   assignments?: readonly Assignment[];
+  hospitals?: readonly Hospital[];
   /** The shifts whose calendar event changed and whose change waits for the user. */
   changedShiftIds?: ReadonlySet<Id>;
   includeIgnored?: boolean;
@@ -116,6 +123,7 @@ export function scheduledEntries({
   shifts,
   candidates,
   assignments = [],
+  hospitals = [],
   changedShiftIds = new Set(),
   includeIgnored = false,
   shiftTypePolicy = SHIFT_TYPE_POLICY,
@@ -147,7 +155,7 @@ export function scheduledEntries({
       conflicts: hasConflicts && shift.sourceConflicts?.length ? shift.sourceConflicts : undefined,
       receiptCents: 0,
       receiptCount: 0,
-      hospitalId: hospitalIdForShift(shift, assignments) ?? undefined,
+      ...workplace(hospitalIdForShift(shift, assignments) ?? undefined, hospitals),
       shiftType: shift.type ?? typeByTime(shift, allDay, shiftTypePolicy),
       allDay,
       sourceDates: shift.sourceDates,
@@ -168,7 +176,7 @@ export function scheduledEntries({
       cancelled: false,
       receiptCents: 0,
       receiptCount: 0,
-      hospitalId: inference?.hospitalId?.value,
+      ...workplace(inference?.hospitalId?.value, hospitals),
       shiftType: inference?.type?.value ?? typeByTime(event, event.allDay, shiftTypePolicy),
       allDay: event.allDay,
       dates: event.dates,
@@ -238,6 +246,13 @@ function timeAndPlace(
   const { title, start, end, location } = subject;
   const { from, to } = shiftCalendarDays(subject);
   return { title, start, end, location, from, to };
+}
+
+function workplace(
+  hospitalId: Id | undefined,
+  hospitals: readonly Hospital[],
+): Pick<CalendarEntry, 'hospitalId' | 'zone'> {
+  return { hospitalId, zone: billingTimeZone(findById(hospitals, hospitalId)) };
 }
 
 /** The type that the hours suggest. */

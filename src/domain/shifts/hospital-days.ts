@@ -1,11 +1,13 @@
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
-import { dateInZone, startOfDateInZone } from '../dates/zone-times';
+import { clockInZone, dateInZone, startOfDateInZone } from '../dates/zone-times';
 import { hospitalTimeZone } from '../places/hospital-time-zones';
-import type { TimeZone } from '../places/time-zones';
+import { timeZoneLabel, type TimeZone } from '../places/time-zones';
 import type { Hospital } from '../records/hospital';
 import type { DateKey } from '../values/date-key';
+import { isSame } from '../values/is-same';
 import { remembered } from '../values/remembered';
+import type { Timestamp } from '../values/timestamp';
 import { wholeDays, type DaySubject } from './shift-days';
 
 // What is billed goes by the hospital's clock, wherever the phone is when it is billed. Without a
@@ -18,6 +20,12 @@ export function billingTimeZone(
   hospital: Pick<Hospital, 'timeZone' | 'state' | 'location'> | undefined,
 ): TimeZone | undefined {
   return hospital && knownTimeZone(hospital);
+}
+
+/** "Pacific time", where the clocks at the hospital show another time than the phone's. */
+export function clockNameThere(at: Timestamp, zone?: TimeZone): string | undefined {
+  if (zone === undefined || isSame(clockInZone(at), clockInZone(at, zone))) return undefined;
+  return `${timeZoneLabel(zone)} time`;
 }
 
 /** The day on which income, timesheets and invoices count a shift: that on which it starts. */

@@ -9,6 +9,8 @@ import {
   toDateKey,
   type DateRange,
 } from '../dates/local-dates';
+import { dateInZone } from '../dates/zone-times';
+import type { TimeZone } from '../places/time-zones';
 import type { AllDayRange, EventTime } from '../records/calendar-event';
 import type { ShiftEditableField } from '../records/shift';
 import type { DateKey } from '../values/date-key';
@@ -174,7 +176,7 @@ export function shiftTouchedDays(subject: DaySubject): DateRange {
 }
 
 /** How many days after its start a shift ends: the "+1" behind the end time of a night. */
-export function shiftEndDayOffset(start: Timestamp, end: Timestamp): number {
-  const { from, to } = shiftDateRange(start, end);
-  return Math.max(0, daysBetween(from, to));
+export function shiftEndDayOffset(start: Timestamp, end: Timestamp, zone?: TimeZone): number {
+  const lastDay = dateInZone(Date.parse(end) - 1, zone);
+  return Math.max(0, daysBetween(dateInZone(start, zone), lastDay));
 }

@@ -6,7 +6,7 @@ import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
-import { dayTime } from '@/ui/format/dates';
+import { dayTimeThere } from '@/ui/format/spans';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -150,7 +150,7 @@ export function ConflictLines({
   return conflicts.map(({ field, calendar }) => {
     const valueOf = (value: string | null | undefined) => {
       if (!value) return 'none';
-      return field === 'start' || field === 'end' ? dayTime(value) : value;
+      return field === 'start' || field === 'end' ? dayTimeThere(value, entry.zone) : value;
     };
     return (
       <Text key={field} style={type.small}>

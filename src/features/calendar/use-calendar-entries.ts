@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { expectedShiftPay } from '@/domain/billing/pay';
 import { monthName, monthTitle } from '@/domain/dates/format-dates';
+import type { TimeZone } from '@/domain/places/time-zones';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import { pressingChanges, type CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -24,6 +25,11 @@ export function useCalendarEntries(includeIgnored = false): readonly CalendarEnt
 /** A shift as the calendar shows it; of a deleted one only while its change waits for the user. */
 export function useShiftEntry(shiftId: Id): CalendarEntry | undefined {
   return findById(useCalendarEntries(), shiftId);
+}
+
+/** The zone of the hospital of a shift, or of an event that may be one. */
+export function useZoneThere(entryId: Id): TimeZone | undefined {
+  return useStore((state) => findById(selectCalendarEntries(state), entryId)?.zone);
 }
 
 /** Made once for all that a screen shows of the same entries. */

@@ -16,6 +16,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useLargeText, useTitleLines } from '@/ui/theme/use-text-scale';
+import { useZoneThere } from '../calendar/use-calendar-entries';
 import { ConflictFlags } from '../time-off/conflict-flags';
 import type { ConflictsById } from '../time-off/use-booking-conflicts';
 import { agreeWithoutDoubt, InferredFields } from './inferred-fields';
@@ -130,7 +131,7 @@ type RowProps = {
 
 function CandidateRow({ candidate, title, selected, conflicts, onSelect, ...shows }: RowProps) {
   const { id, event } = candidate;
-  const span = eventSpan(event);
+  const span = eventSpan(event, useZoneThere(id));
   return (
     <View style={styles.candidate}>
       <Tickable

@@ -7,7 +7,11 @@ const at = (local: string) => new Date(`${local}:00-06:00`).toISOString();
 
 const record = { title: 'ED', start: at('2026-03-03T07:00'), end: at('2026-03-03T19:00') };
 
-function text(notice: Partial<PastShiftNotice>, calendar: Partial<PastShiftCalendarValues> = {}) {
+function text(
+  notice: Partial<PastShiftNotice>,
+  calendar: Partial<PastShiftCalendarValues> = {},
+  zone?: string,
+) {
   const told: PastShiftNotice = {
     id: 'notice',
     shiftId: 'shift',
@@ -18,7 +22,7 @@ function text(notice: Partial<PastShiftNotice>, calendar: Partial<PastShiftCalen
     raisedAt: record.end,
     ...notice,
   };
-  return pastNoticeText(told, 'Mercy').replaceAll('\u00a0', '_');
+  return pastNoticeText(told, 'Mercy', zone).replaceAll('\u00a0', '_');
 }
 
 it('says that an event is gone, whatever else changed', () => {
@@ -28,7 +32,7 @@ it('says that an event is gone, whatever else changed', () => {
 });
 
 it.each([
-  ['the times alone', { end: at('2026-03-03T21:00') }, '7:00_AM – 9:00_PM'],
+  ['the times alone', { end: at('2026-03-03T21:00') }, '7:00_AM_– 9:00_PM'],
   ['no old times for a day more', { end: at('2026-03-04T19:00') }, '7:00_AM_– 7:00_PM_+1'],
   [
     'another day with its date',
@@ -43,6 +47,13 @@ it.each([
 ])('tells of a move once, and gives %s', (_, calendar, times) => {
   expect(text({}, calendar)).toBe(
     `Your calendar changed a past shift (Mar 3 at Mercy): now ${times}. Your record is unchanged.`,
+  );
+});
+
+it('goes by the clock of the hospital, and names it', () => {
+  const calendar = { start: at('2026-03-03T09:00'), end: at('2026-03-03T21:00') };
+  expect(text({}, calendar, 'America/Los_Angeles')).toContain(
+    'now 7:00_AM_– 7:00_PM Pacific time (9:00_AM_here).',
   );
 });
 

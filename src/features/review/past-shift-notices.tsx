@@ -4,8 +4,10 @@ import { StyleSheet, View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { activePastNotices, offersCalendarTimes } from '@/domain/calendar/review/past-notices';
 import { pathTo } from '@/domain/paths';
+import type { TimeZone } from '@/domain/places/time-zones';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
+import { billingTimeZone } from '@/domain/shifts/hospital-days';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { selector } from '@/store/selector';
@@ -24,6 +26,8 @@ type PastShiftNoticeEntry = {
   readonly notice: PastShiftNotice;
   readonly shift: Shift;
   readonly place: string | undefined;
+  /** The hospital's. */
+  readonly zone: TimeZone | undefined;
   /** The shift can still take times from the calendar. */
   readonly offersTimes: boolean;
 };
@@ -35,8 +39,14 @@ const selectPastShiftNotices = selector(
       .flatMap((notice) => {
         const shift = findById(shifts, notice.shiftId);
         if (!shift || shift.deletedAt) return [];
-        const place = hospitalOfShift(shift, places)?.name ?? shift.location;
-        return { notice, shift, place, offersTimes: offersCalendarTimes(notice, shift) };
+        const hospital = hospitalOfShift(shift, places);
+        return {
+          notice,
+          shift,
+          place: hospital?.name ?? shift.location,
+          zone: billingTimeZone(hospital),
+          offersTimes: offersCalendarTimes(notice, shift),
+        };
       })
       // Of those that one sync raised, the latest shift comes first.
       .sort(
@@ -65,7 +75,7 @@ export function PastShiftNotices() {
           key={entry.notice.id}
           tone="info"
           icon="time-outline"
-          body={pastNoticeText(entry.notice, entry.place)}
+          body={pastNoticeText(entry.notice, entry.place, entry.zone)}
           accessibilityHint="Opens the shift"
           onPress={() => router.navigate(pathTo('shift', entry.shift.id))}
           onDismiss={() => dismissPastShiftNotices(entry.shift.id)}
@@ -90,7 +100,11 @@ export function PastShiftNoticeBanner({ shiftId }: { shiftId: Id }) {
   if (!entry) return null;
   return (
     <View style={styles.banner}>
-      <Callout tone="info" icon="time-outline" body={pastNoticeText(entry.notice, entry.place)} />
+      <Callout
+        tone="info"
+        icon="time-outline"
+        body={pastNoticeText(entry.notice, entry.place, entry.zone)}
+      />
       <ButtonRow>
         <Button
           label="Keep my record"

@@ -12,11 +12,12 @@ import { Badge } from '@/ui/components/badge';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
-import { allDaySpan, shiftSpan, shiftTimeSpan } from '@/ui/format/spans';
+import { entrySpan, entrySpanUnder } from '@/ui/format/spans';
 import { useThemeKey } from '@/ui/theme/follows-theme';
 import { type } from '@/ui/theme/text-styles';
 import { useSecondaryLines } from '@/ui/theme/use-text-scale';
 import { statusLabel, VERIFICATION_META } from '../calendar/entry-looks';
+import { useZoneThere } from '../calendar/use-calendar-entries';
 import { DateTile } from './date-tile';
 import { useShiftRunLabel } from './use-shifts';
 
@@ -40,18 +41,20 @@ export const ShiftRow = registerListRow(function ShiftRow({ shift, subtitle, onP
   const run = keepTogether(useShiftRunLabel(shift.id) ?? '');
   const change = useCalendarChange(shift.id);
   const press = useLatestCallback(() => onPress?.());
+  const zone = useZoneThere(shift.id);
   const { title, start, end, location } = shift;
   const days = calendarOwnedDays(shift);
-  const wholeDays = days && allDaySpan(days.from, days.to);
+  const day = days?.from ?? shiftDay(start);
+  const entry = { start, end, from: day, to: days?.to ?? day, allDay: days !== undefined, zone };
   const place = subtitle ?? location;
   return (
     <ShiftTexts
-      day={days?.from ?? shiftDay(start)}
+      day={day}
       title={title}
-      when={joined(' · ', wholeDays ?? shiftTimeSpan(start, end), run)}
+      when={joined(' · ', entrySpanUnder(entry, day), run)}
       place={place}
       change={change}
-      spoken={joined(', ', title, wholeDays ?? shiftSpan(start, end), run, place, change)}
+      spoken={joined(', ', title, entrySpan(entry), run, place, change)}
       onPress={onPress && press}
     />
   );

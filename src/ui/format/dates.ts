@@ -8,6 +8,8 @@ import {
 } from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { weekdayOf } from '@/domain/dates/weeks-and-months';
+import { dateInZone } from '@/domain/dates/zone-times';
+import type { TimeZone } from '@/domain/places/time-zones';
 import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -56,10 +58,14 @@ export function weekdayDate(date: DateKey): string {
   return `${weekday(date)}, ${formatDateKey(date)}`;
 }
 
-/** "Mon, Mar 3, 7:00 PM"; with the year when it isn't that of a date given beside it. */
-export function dayTime(at: Timestamp, beside?: DateKey): string {
-  const day = timestampToDateKey(at);
-  return `${weekday(day)}, ${formatDateBeside(day, beside ?? day)}, ${time(at)}`;
+/**
+ * "Mon, Mar 3, 7:00 PM", by the clock of the zone, or else of the phone; with the year when it isn't
+ * that of a date given beside it.
+ */
+export function dayTime(at: Timestamp, beside?: DateKey, zone?: TimeZone): string {
+  const day = dateInZone(at, zone);
+  const shown = keepTogether(formatTime(at, zone));
+  return `${weekday(day)}, ${formatDateBeside(day, beside ?? day)}, ${shown}`;
 }
 
 /** How long ago: "just now", "5m ago", "2d ago"; "never" without a time. */

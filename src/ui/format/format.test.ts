@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { dayTime, longDate, relative, time } from './dates';
 import { formatNumberFrame } from './number-frame';
-import { entrySpan, entrySpanUnder, eventSpan, shiftSpan, shiftTimeSpan } from './spans';
+import {
+  dayTimeThere,
+  entrySpan,
+  entrySpanUnder,
+  eventSpan,
+  shiftSpan,
+  shiftTimeSpan,
+} from './spans';
 
 // Chicago, before its clocks change on March 9.
 const at = (local: string) => new Date(`${local}:00-06:00`).toISOString();
@@ -57,6 +64,50 @@ describe('spans of the calendar', () => {
     expect(entrySpanUnder(night, '2025-03-04')).toBe(shiftSpan(start, end));
     expect(entrySpanUnder(block, '2025-03-03')).toBe('All day · Mar 3 – Mar 5, 2025');
     expect(entrySpan({ ...block, to: '2025-03-03' })).toBe('All day · Mar 3, 2025');
+  });
+});
+
+describe('a shift in Seattle, read in Boston', () => {
+  beforeEach(() => void vi.stubEnv('TZ', 'America/New_York'));
+  afterEach(() => void vi.unstubAllEnvs());
+
+  /** In summer time, as the clocks in Seattle show it. */
+  const there = (shownThere: string) => new Date(`${shownThere}:00-07:00`).toISOString();
+  const zone = 'America/Los_Angeles';
+
+  it.each([
+    [
+      'a day',
+      ['2026-03-16T07:00', '2026-03-16T17:00', '2026-03-16'],
+      '7:00_AM_– 5:00_PM Pacific time (10:00_AM_here)',
+    ],
+    [
+      'a night that begins on the day before there',
+      ['2026-03-16T23:00', '2026-03-17T07:00', '2026-03-17'],
+      'Mon, Mar 16, 11:00_PM_– 7:00_AM_+1 Pacific time (Tue, Mar 17, 2:00_AM_here)',
+    ],
+    [
+      'an evening that ends after midnight here alone',
+      ['2026-03-16T15:00', '2026-03-16T23:00', '2026-03-16'],
+      '3:00_PM_– 11:00_PM Pacific time (6:00_PM_here)',
+    ],
+  ])('names the clock of %s', (_, [starts = '', ends = '', day = ''], text) => {
+    const entry = { start: there(starts), end: there(ends), from: day, to: day, zone };
+    expect(shown(entrySpanUnder(entry, day))).toBe(text);
+    const { start: from, end: to } = entry;
+    // The clocks of the two agree, or nobody knows those of the hospital.
+    const alike = entrySpanUnder({ ...entry, zone: 'America/Detroit' }, day);
+    expect(alike).toBe(shiftTimeSpan(from, to));
+    expect(entrySpanUnder({ ...entry, zone: undefined }, day)).toBe(alike);
+  });
+
+  it('names it with a single time, and with the year of another one', () => {
+    const time = there('2026-03-16T07:00');
+    expect(shown(dayTimeThere(time, zone))).toBe('Mon, Mar 16, 7:00_AM Pacific time');
+    const entry = { start: time, end: there('2026-03-16T17:00'), from: '', to: '', zone };
+    expect(shown(entrySpan(entry, '2027-01-01'))).toMatch(
+      /^Mon, Mar 16, 2026, 7:00_AM_– 5:00_PM P/,
+    );
   });
 });
 

@@ -85,7 +85,11 @@ describe('a shift that starts', () => {
     const textsOf = (lead: '2h' | 'night_before') =>
       starting(shift, lead).map((event) => [event.title, event.body]);
     expect(textsOf('2h')).toEqual([['Pineridge starts in 2 hours', body]]);
-    expect(textsOf('night_before')).toEqual([['Pineridge starts tomorrow at 9:00 AM', body]]);
+    expect(textsOf('night_before')).toEqual([
+      ['Pineridge starts tomorrow at 9:00 AM Mountain time', body],
+    ]);
+    const wholeDay = { ...day, end: local('2026-03-07 10:00') };
+    expect(starting(wholeDay)[0]?.body).toBe('10:00 AM – 10:00 AM +1 · Duluth, MN');
   });
 
   it('has no hours when its calendar gives none, and is announced in the evening', () => {

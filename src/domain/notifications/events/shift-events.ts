@@ -5,14 +5,14 @@ import { formatDateKey, formatTime } from '../../dates/format-dates';
 import { toDateKey } from '../../dates/local-dates';
 import { dateInZone } from '../../dates/zone-times';
 import { pathTo } from '../../paths';
-import { timeZoneLabel, type TimeZone } from '../../places/time-zones';
+import type { TimeZone } from '../../places/time-zones';
 import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { QuietHours, ShiftStartingLead } from '../../records/notification-preferences';
 import type { Shift } from '../../records/shift';
 import { isCalledOff } from '../../shifts/confirmation';
-import { billingTimeZone } from '../../shifts/hospital-days';
-import { shiftInstants, wholeDays } from '../../shifts/shift-days';
+import { billingTimeZone, clockNameThere } from '../../shifts/hospital-days';
+import { shiftEndDayOffset, shiftInstants, wholeDays } from '../../shifts/shift-days';
 import { foldText } from '../../text/fold-text';
 import { plural } from '../../text/phrases';
 import type { DateKey } from '../../values/date-key';
@@ -128,14 +128,16 @@ function startOfHours(
   zone: TimeZone | undefined,
 ): { readonly when: string; readonly body: string } {
   const [from, to] = [shift.start, shift.end].map((time) => formatTime(time, zone));
-  const isElsewhere = zone !== undefined && from !== formatTime(shift.start);
-  const hours = `${from} – ${to}${isElsewhere ? ` ${timeZoneLabel(zone)} time` : ''}`;
+  const days = shiftEndDayOffset(shift.start, shift.end, zone);
+  const clockName = clockNameThere(shift.start, zone);
+  const there = clockName ? ` ${clockName}` : '';
+  const hours = `${from} – ${to}${days > 0 ? ` +${days}` : ''}${there}`;
   const isOnTime = alertAt.getTime() === shiftReminderTime(new Date(start), lead).getTime();
   return {
     when:
       lead !== 'night_before' && isOnTime
         ? `in ${plural(LEAD_HOURS[lead], 'hour')}`
-        : `${dayName(dateInZone(start, zone), alertAt)} at ${from}`,
+        : `${dayName(dateInZone(start, zone), alertAt)} at ${from}${there}`,
     body: [hours, shift.location].filter(Boolean).join(' · '),
   };
 }

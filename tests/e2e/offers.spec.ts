@@ -157,7 +157,7 @@ const left: Shift = {
   source: 'manual',
 };
 
-test('an offer whose assignment was deleted can be accepted again, with the shifts it had', async ({
+test('an offer whose assignment was deleted is accepted again, and what it had is among its shifts', async ({
   page,
 }) => {
   await open(page, '/offers', { offers: [accepted], shifts: [left] });
@@ -165,14 +165,60 @@ test('an offer whose assignment was deleted can be accepted again, with the shif
   await expect(page.getByText('Overlaps')).toBeHidden();
   await field(page, 'Rate').fill('195');
   await button(page, 'Accept').click();
-  await expect(page.getByText(/with the 1 shift already planned there/)).toBeVisible();
+  await expect(
+    page.getByText(/with the 1 shift already planned there and 6 draft shifts spread/),
+  ).toBeVisible();
   await andSave(page, () => button(page, 'Accept').last().click());
   await expect(page).toHaveURL(/\/assignment\//);
 
   const { hospitals, assignments, shifts } = await stored(page);
   expect(hospitals).toHaveLength(1);
   expect(assignments.at(-1)).toMatchObject({ hospitalId: 'mercy', pay: { rateCents: 19_500 } });
-  expect(shifts).toMatchObject([{ id: 'left', assignmentId: assignments.at(-1)?.id }]);
+  expect(shifts[0]).toMatchObject({ id: 'left', assignmentId: assignments.at(-1)?.id });
+  expect(shifts).toHaveLength(7);
+});
+
+test('the drafts of an offer that is withdrawn go with its assignment, and come back with it', async ({
+  page,
+}) => {
+  const offered: Offer = { ...accepted, status: 'open', assignmentId: undefined };
+  const unanswered: Offer = {
+    ...offered,
+    id: 'unanswered',
+    facility: 'Fox River Clinic',
+    startDate: '2026-02-23',
+    endDate: '2026-03-09',
+  };
+  await open(page, '/offers', { offers: [offered, unanswered] });
+  await expect(button(page, 'Fox River Clinic, Open · Feb 23 – Mar 9')).toBeVisible();
+  await expect(button(page, /^Accept offer/)).toHaveCount(1);
+  await button(page, /^Accept offer/).click();
+  await button(page, 'Accept').last().click();
+  const remove = async () => {
+    await button(page, 'Delete assignment').click();
+    await expect(
+      page.getByText('Shifts and receipts are kept. 7 draft shifts are deleted with it.'),
+    ).toBeVisible();
+    await andSave(page, () => button(page, 'Delete').click());
+  };
+  await remove();
+  await andSave(page, () => button(page, 'Undo: Assignment deleted').click());
+  const next = page.getByText('Next shift');
+  const inList = page.getByRole('button', { name: /^Mercy Hospital, / });
+  await page.goto('/');
+  await expect(next).toBeVisible();
+  await page.goto('/shifts');
+  await expect(inList.first()).toBeVisible();
+
+  const [assignment] = (await stored(page)).assignments.slice(-1);
+  await page.goto(`/assignment/${assignment!.id}`);
+  await remove();
+  await page.goto('/');
+  await expect(page.getByRole('tab', { name: 'Shifts' })).toBeVisible();
+  await expect(next).toBeHidden();
+  await page.getByRole('tab', { name: 'Shifts' }).click();
+  await expect(button(page, 'Offers')).toBeVisible();
+  await expect(inList).toHaveCount(0);
 });
 
 test('an offer is declined, taken up again and deleted', async ({ page }) => {

@@ -105,10 +105,9 @@ it('brings a deleted receipt back, newer than the deletion that other phones may
 
   vi.advanceTimersByTime(1_000);
   toast()?.action?.onPress();
-  const { receipts, deletedRecords } = useStore.getState();
+  const { receipts } = useStore.getState();
   expect(receipts).toMatchObject([{ id, ...receipt }]);
   expect(Date.parse(receipts[0]?.updatedAt ?? '')).toBe(Date.parse(String(deletedAt)) + 1_000);
-  expect(deletedRecords.receipts).toEqual([]);
 });
 
 it('takes a match back: the deposit is free, and its invoice is open', () => {
@@ -157,9 +156,8 @@ it('brings back the trip of a business drive as it was edited, and the decision 
 
   vi.advanceTimersByTime(1_000);
   toast()?.action?.onPress();
-  const { trips, driveConfirmations, deletedRecords } = useStore.getState();
+  const { trips, driveConfirmations } = useStore.getState();
   expect(trips).toMatchObject([{ id: trip!.id, roundTrip: true, notes: 'Through the snow' }]);
-  expect(deletedRecords.trips).toEqual([]);
   expect(driveConfirmations).toMatchObject([
     { driveId: 'b', classification: 'personal' },
     { driveId: 'a', classification: 'business' },

@@ -22,6 +22,7 @@ export function detectionContextOf(state: StoreState): DetectionContext {
     availabilityRules: state.availabilityRules,
     hospitals: detectionHospitals(state.hospitals),
     assignments: state.assignments,
+    shifts: state.shifts,
     timeZone: clock.timeZone(),
   };
 }

@@ -30,6 +30,13 @@ export const DetectionAssignmentSchema = z.object({
 });
 export type DetectionAssignment = z.infer<typeof DetectionAssignmentSchema>;
 
+/** What detection reads of a shift: how a schedule names the places of an assignment. */
+const DetectionShiftSchema = z.object({
+  title: z.string(),
+  location: z.string().optional(),
+  assignmentId: IdSchema.optional(),
+});
+
 /** Everything that detection knows besides the event itself. */
 export const DetectionContextSchema = z.object({
   rules: ShiftFilterRulesSchema,
@@ -38,13 +45,17 @@ export const DetectionContextSchema = z.object({
   availabilityRules: EventAvailabilityRulesSchema,
   hospitals: z.array(DetectionHospitalSchema),
   assignments: z.array(DetectionAssignmentSchema),
+  shifts: z.array(DetectionShiftSchema).readonly().optional(),
   /** The phone's zone. */
   timeZone: z.string().optional(),
 });
 export type DetectionContext = z.infer<typeof DetectionContextSchema>;
 
 /** As much of it as says where an event takes place. */
-export type PlacingContext = Pick<DetectionContext, 'hospitals' | 'assignments' | 'timeZone'>;
+export type PlacingContext = Pick<
+  DetectionContext,
+  'hospitals' | 'assignments' | 'shifts' | 'timeZone'
+>;
 
 const activeAssignments = remembered((assignments: readonly DetectionAssignment[]) =>
   assignments

@@ -97,6 +97,18 @@ describe('inferShift', () => {
     expect(Object.keys(unclear)).toEqual(['type']);
   });
 
+  it('proposes it for no event that is elsewhere', () => {
+    const context = contextWith(LARKSPUR_SPRING);
+    const shifts = [{ title: 'ED', location: 'Larkspur', assignmentId: 'asg1' }];
+    const placedAt = (location: string, known = {}) =>
+      inferShift(calendarEvent({ location }), { ...context, ...known }).assignmentId?.value;
+    expect(placedAt('Prairie View Hospital, Calgary, AB, Canada')).toBeUndefined();
+    expect(placedAt('Tower B', { shifts })).toBe('asg1');
+    // A short name tells of another house only beside one that names the hospital.
+    expect(placedAt('Stonebrook')).toBe('asg1');
+    expect(placedAt('Stonebrook', { shifts })).toBeUndefined();
+  });
+
   it('takes an all-day event of more than three days for an assignment', () => {
     const days = { title: 'Nights', location: LARKSPUR.name };
     const block = inferShift(allDayEvent('2024-05-01', '2024-05-06', days), contextWith());

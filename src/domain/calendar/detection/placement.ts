@@ -2,15 +2,19 @@ import { localWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { eventAllDayRange } from '../../shifts/shift-days';
 import type { DateKey } from '../../values/date-key';
+import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
+import { remembered } from '../../values/remembered';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import {
   activeAssignmentsOn,
   zoneAt,
   type DetectionAssignment,
+  type DetectionHospital,
   type PlacingContext,
 } from './detection-context';
 import { matchHospital, type HospitalMatch } from './hospital-match';
+import { elsewhereAmong, toldPlace } from './told-place';
 
 /** Where and on which local date an event takes place. */
 export type EventPlacement = {
@@ -40,7 +44,7 @@ export function placeOn(
   const date = eventAllDayRange(event)?.startDate ?? localWallClock(event.start, zone)?.date;
   const covering = date === undefined ? [] : activeAssignmentsOn(date, context.assignments);
   const match = matchHospital(event, context.hospitals, policy, covering);
-  const onlyAssignment = match ? undefined : onlyKnownAssignment(covering, context);
+  const onlyAssignment = match ? undefined : onlyKnownAssignment(event, covering, context);
   return {
     ...(zone !== undefined && { zone }),
     ...(date !== undefined && { date }),
@@ -51,13 +55,30 @@ export function placeOn(
 }
 
 function onlyKnownAssignment(
+  event: EventToPlace,
   covering: readonly DetectionAssignment[],
-  context: PlacingContext,
+  { hospitals, shifts = NO_SHIFTS }: PlacingContext,
 ): DetectionAssignment | undefined {
   const [assignment] = covering;
   if (!assignment || covering.length > 1) return undefined;
-  return context.hospitals.some(({ id }) => id === assignment.hospitalId) ? assignment : undefined;
+  const hospital = findById(hospitals, assignment.hospitalId);
+  if (!hospital || toldPlace(event, hospitals, hospital) === 'elsewhere') return undefined;
+  return elsewhereTest(shifts)(assignment)(hospital)(event) ? undefined : assignment;
 }
+
+const NO_SHIFTS: NonNullable<PlacingContext['shifts']> = [];
+
+/** Made once for all events of a sync. */
+const elsewhereTest = remembered((shifts: NonNullable<PlacingContext['shifts']>) =>
+  remembered((assignment: DetectionAssignment) =>
+    remembered((hospital: DetectionHospital) =>
+      elsewhereAmong(
+        shifts.filter(({ assignmentId }) => assignmentId === assignment.id),
+        hospital,
+      ),
+    ),
+  ),
+);
 
 /**
  * Places an event in the phone's zone, and again in the zone of the hospital it lands at: there it

@@ -113,6 +113,7 @@ function detectionContextOf(state: SyncState): DetectionContext {
     availabilityRules: state.availabilityRules ?? DEFAULT_EVENT_AVAILABILITY_RULES,
     hospitals: [...(state.hospitals ?? [])],
     assignments: [...(state.assignments ?? [])],
+    shifts: state.shifts,
     ...(state.timeZone !== undefined && { timeZone: state.timeZone }),
   };
 }

@@ -2,6 +2,7 @@ import type { Deposit } from '@/domain/records/deposit';
 import type { Timesheet } from '@/domain/records/timesheet';
 import { depositMatchSuggestions, likelyMatches } from '../src/domain/billing/deposit-matches';
 import { buildIncomeSummary, incomeYears } from '../src/domain/billing/income-summary';
+import { openPayCents } from '../src/domain/billing/invoice-amount';
 import { openInvoices } from '../src/domain/billing/open-invoices';
 import { addDays } from '../src/domain/dates/calendar-days';
 import { yearPeriod } from '../src/domain/dates/periods';
@@ -64,6 +65,7 @@ function changeShift(): void {
   state = { ...state, shifts: changed };
   incomeYears(state, 2025);
   buildIncomeSummary(yearPeriod(2025), state, NOW);
+  openPayCents(state, '2025-12-30');
 }
 
 /** Weekly invoices of a year, none of them paid, and what came in for them. */
@@ -127,6 +129,8 @@ printRatios(
     'the next steps of 3 overdue invoices': nextSteps,
     'the years alone': () => incomeYears(state, 2025),
     'the summary alone': () => buildIncomeSummary(yearPeriod(2025), state, NOW),
+    'what is not invoiced yet alone': () =>
+      openPayCents({ ...state, timesheets: [...timesheets] }, '2025-12-30'),
     'the likeliest invoices of the 10 deposits that show': () =>
       suggestFor(imported.slice(200, 210)),
     'the same of all 300, which no screen asks for': () => suggestFor(imported),

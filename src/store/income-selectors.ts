@@ -1,5 +1,6 @@
 import { dismissedDeposits, possibleIncome } from '@/domain/billing/deposits';
 import type { IncomeRecords } from '@/domain/billing/income-summary';
+import { openPayCents } from '@/domain/billing/invoice-amount';
 import { payableInvoices } from '@/domain/billing/open-invoices';
 import { overdueStep, type OverdueStep } from '@/domain/billing/overdue-step';
 import type { Invoice } from '@/domain/records/assignment';
@@ -14,6 +15,12 @@ const INVOICED = ['assignments', 'hospitals', 'deposits'] as const;
 export const selectIncomeRecords = selector(
   [...INVOICED, 'shifts', 'timesheets'],
   (records): IncomeRecords => records,
+);
+
+/** What is over by now and on no invoice. */
+export const selectOpenPay = selector(
+  ['assignments', 'hospitals', 'shifts', 'timesheets'],
+  openPayCents,
 );
 
 /** The invoices that a deposit can be for. */

@@ -186,6 +186,9 @@ test('the screen, the CSV and the PDF tell the same income', async ({ page }) =>
   await button(page, /^Income and payments/).click();
   await page.getByRole('tab', { name: 'Custom dates' }).click();
   await expect(button(page, /^From, Thu, Jan 1, 2026/)).toBeVisible();
+  // That of the assignment which still runs.
+  await expect(page.getByText('Not invoiced yet')).toBeVisible();
+  await expect(page.getByText('$20,580.00', { exact: true })).toBeVisible();
   const figures = await Promise.all(
     ['Earned', 'Received'].map(async (name) => {
       const label = await page.getByLabel(new RegExp(`^${name}, `)).getAttribute('aria-label');

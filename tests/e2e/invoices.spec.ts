@@ -177,6 +177,9 @@ test('a flight that is billed on its own leaves all pay open', async ({ page }) 
   await expect(amount).toHaveValue('20580.00');
   await amount.fill('380');
   await expect(page.getByText('Lists no shifts, so their pay stays open.')).toBeVisible();
+  await expect(
+    page.getByText(/set them to “Tax-deductible”: what an invoice pays is income\.$/),
+  ).toBeVisible();
   await press(page, 'Add invoice');
   await press(page, 'Add: Invoices · 1');
   await expect(amount).toHaveValue('20580.00');

@@ -23,7 +23,7 @@ import {
 } from './counted-shifts';
 import { depositedByInvoice, possibleIncome } from './deposits';
 import { invoiceLines, type InvoiceStatusRow } from './invoices';
-import { callPayCents, termsOn, withHospitalPay } from './pay';
+import { callPayCents, effectivePay, termsOn } from './pay';
 import { payersByAssignment } from './payers';
 import {
   periodShifts,
@@ -76,10 +76,9 @@ type Entry = { assignment: Assignment } & Partial<
 
 export function buildIncomeSummary(
   period: Period,
-  stored: IncomeRecords,
+  records: IncomeRecords,
   generatedAt: Timestamp,
 ): IncomeSummary {
-  const records = { ...stored, assignments: withHospitalPay(stored.assignments, stored.hospitals) };
   const { earned, ...shiftIncome } = incomeOfShifts(period, records, Date.parse(generatedAt));
   const invoices = invoicesOf(period, records, timestampToDateKey(generatedAt));
   const payers = incomeByPayer(records, [
@@ -137,9 +136,11 @@ function approvedCallPay(
   return lines.flatMap(({ timesheet, line }) => {
     if (line.callHours === 0 || countedIds.has(line.shiftId ?? '')) return [];
     const assignment = findById(assignments, timesheet.assignmentId);
-    if (!assignment?.pay) return [];
-    const day = dateInZone(line.start, billingTimeZone(findById(hospitals, assignment.hospitalId)));
-    const earnedCents = callPayCents(line.callHours, termsOn(assignment.pay, day));
+    const hospital = findById(hospitals, assignment?.hospitalId);
+    const terms = effectivePay(assignment?.pay, hospital?.pay);
+    if (!assignment || !terms) return [];
+    const day = dateInZone(line.start, billingTimeZone(hospital));
+    const earnedCents = callPayCents(line.callHours, termsOn(terms, day));
     return earnedCents && isIn(period, day) ? [{ assignment, earnedCents }] : [];
   });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Invoice } from '../records/assignment';
+import type { Assignment, Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
 import { allDayShiftOf, assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
@@ -7,9 +7,11 @@ import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
+  asksBeyondWork,
   invoiceNetDays,
   listedWork,
   olderThanLastInvoice,
+  openPayCents,
   proposedInvoiceCents,
   shiftsWithoutHours,
   unansweredWork,
@@ -142,6 +144,26 @@ test.each<[string, number, string, number | undefined]>([
   const work = withSaved(workOf(), sent('2026-03-08', cents));
   expect(datesOf(work, '2026-03-08')).toBe(dates);
   expect(proposedInvoiceCents(work, '2026-03-15')).toBe(nextCents);
+});
+
+test('an amount has more than its shifts where it asks for a cost, until it was sent so', () => {
+  const hasMore = (cents: number) => asksBeyondWork(workOf(), sent('2026-03-08', cents));
+  expect([345_000, 517_500].map(hasMore)).toEqual([false, false]);
+  // A hotel beside the shifts, and a flight alone.
+  expect([560_000, 38_000].map(hasMore)).toEqual([true, true]);
+  const saved = { ...sent('2026-03-08', 560_000), lines: [] };
+  expect(asksBeyondWork(workOf([saved]), saved)).toBe(false);
+});
+
+test('work that is over and on no invoice is told of until its assignment is closed', () => {
+  const openPay = (status: Assignment['status'], invoices: Invoice[] = []) => {
+    const { assignment, ...work } = workOf(invoices);
+    const records = { ...work, assignments: [{ ...assignment, status }], hospitals: [] };
+    return openPayCents(records, '2026-03-08');
+  };
+  expect(openPay('submitted')).toBe(517_500);
+  expect(openPay('active', [sent('2026-03-08', 345_000)])).toBe(172_500);
+  expect(openPay('closed')).toBe(0);
 });
 
 test('what the user has yet to answer for is told of, and billed once it is kept', () => {

@@ -1,16 +1,18 @@
 import { formatDateKey } from '../dates/format-dates';
+import { sumCents } from '../money/sums';
 import type { Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayRate, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
+import { timesheetsOf } from '../timesheets/approved-lines';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
-import type { AssignmentWork } from './assignment-work';
+import type { AssignmentWork, WorkRecords } from './assignment-work';
 import { unansweredCounts, unansweredShifts, type UnansweredCounts } from './counted-shifts';
 import { invoiceTerms, termsOfItem, workCents } from './invoice-lines';
 import {
@@ -61,10 +63,23 @@ export function openBesideCents(
   return ownCents === 0 || amountCents === ownCents + leftOpenCents ? 0 : leftOpenCents;
 }
 
-/** What the assignment will still bring beyond its invoices, with the shifts ahead. */
-export function uninvoicedCents(work: AssignmentWork): Cents {
-  const { own, leftOpenCents } = invoiceShare(work, { sentOn: ALL_DAYS });
+/** What the assignment will still bring beyond its invoices: with the shifts ahead, or up to a day. */
+export function uninvoicedCents(work: AssignmentWork, until = ALL_DAYS): Cents {
+  const { own, leftOpenCents } = invoiceShare(work, { sentOn: until });
   return workCents(work, own) + leftOpenCents;
+}
+
+/** What is over by a day and on no invoice, of all assignments that the user hasn't closed. */
+export function openPayCents(records: WorkRecords, until: DateKey): Cents {
+  const { assignments, hospitals, shifts } = records;
+  const timesheets = timesheetsOf(assignments, records.timesheets);
+  const open = assignments.filter(({ status }) => status !== 'closed');
+  return sumCents(
+    open.map((assignment) => {
+      const hospital = findById(hospitals, assignment.hospitalId);
+      return uninvoicedCents({ assignment, hospital, shifts, timesheets }, until);
+    }),
+  );
 }
 
 /**
@@ -122,6 +137,16 @@ export function listedWork(
 export function leavesPayOpen(work: AssignmentWork, invoice: AskingInvoice): boolean {
   const { billedShifts, addedCents } = withBilledWork(work, invoice);
   return billedShifts?.length === 0 && addedCents === 0 && uninvoicedCents(work) > 0;
+}
+
+/** Whether an amount has more than its shifts come to, as with a hotel. What was sent is settled. */
+export function asksBeyondWork(work: AssignmentWork, invoice: AskingInvoice): boolean {
+  const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  if (stored?.lines && stored.amountCents === invoice.amountCents) return false;
+  const saved = withBilledWork(work, invoice);
+  const terms = invoiceTerms(work, saved);
+  const workedCents = workCents(work, workOnceSaved(work, saved), terms) + addedCentsOf(saved);
+  return invoice.amountCents > workedCents;
 }
 
 /** How many of the listed shifts the invoice before could have billed, had they been known then. */

@@ -126,7 +126,8 @@ export function payOfLine(
 ): { cents?: Cents; lacks?: ShiftPay['lacks'] } {
   const inForce = assignment && effectivePay(assignment.pay, hospital?.pay);
   if (!inForce) return { lacks: assignment ? 'rate' : 'assignment' };
-  const terms = termsOn(inForce, dateInZone(line.start, billingTimeZone(hospital)));
+  const zone = billingTimeZone(hospital);
+  const terms = inForce.earlier ? termsOn(inForce, dateInZone(line.start, zone)) : inForce;
   const { workedCents, callCents } = priceOfLine(line, hospital, terms);
   if (!terms.rateCents) return { cents: callCents, lacks: 'rate' };
   const isPriced = workedCents !== undefined || callCents !== undefined;

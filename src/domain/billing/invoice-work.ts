@@ -11,7 +11,8 @@ import {
   shiftInstantsInZone,
   shiftLastDayInZone,
 } from '../shifts/hospital-days';
-import { approvedLines } from '../timesheets/approved-lines';
+import { approvedLines, type ApprovedLine } from '../timesheets/approved-lines';
+import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
@@ -45,11 +46,9 @@ export type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
 export const workItems = remembered((work: AssignmentWork): readonly InvoiceWorkItem[] => {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
-  const approved = approvedLines(timesheets);
-  const signedShiftIds = new Set(approved.map(({ line }) => line.shiftId));
-  const signed = approved
-    .filter(({ timesheet }) => timesheet.assignmentId === assignment.id)
-    .map(({ timesheet, line }): ItemOf<'timesheet'> => {
+  const { linesOf, shiftIds: signedShiftIds } = signedWork(timesheets);
+  const signed = (linesOf.get(assignment.id) ?? []).map(
+    ({ timesheet, line }): ItemOf<'timesheet'> => {
       const shift = presentShift(findById(shifts, line.shiftId));
       return {
         kind: 'timesheet',
@@ -61,21 +60,32 @@ export const workItems = remembered((work: AssignmentWork): readonly InvoiceWork
         line,
         shift,
       };
-    });
+    },
+  );
   const isSettled = settledBySigning(work, signed);
-  const unsigned = outboundShifts(shifts)
-    .filter(
-      (shift) =>
-        shift.assignmentId === assignment.id &&
-        !shift.deletedAt &&
-        !signedShiftIds.has(shift.id) &&
-        !isSettled(shift),
-    )
+  const unsigned = outboundShifts(shiftsByAssignment(shifts).get(assignment.id) ?? [])
+    .filter((shift) => !shift.deletedAt && !signedShiftIds.has(shift.id) && !isSettled(shift))
     .map((shift): ItemOf<'shift'> => {
       const lastDay = shiftLastDayInZone(shift, zone);
       return { kind: 'shift', id: shift.id, ...shiftInstantsInZone(shift, zone), lastDay, shift };
     });
   return [...unsigned, ...signed].sort((a, b) => a.start - b.start);
+});
+
+// Income asks for the work of all assignments at once.
+
+const shiftsByAssignment = remembered((shifts: readonly Shift[]) => {
+  const own = new Map<Id | undefined, Shift[]>();
+  for (const shift of shifts) appendTo(own, shift.assignmentId, shift);
+  return own;
+});
+
+/** What was signed, by assignment. */
+const signedWork = remembered((timesheets: readonly Timesheet[]) => {
+  const approved = approvedLines(timesheets);
+  const linesOf = new Map<Id, ApprovedLine[]>();
+  for (const signed of approved) appendTo(linesOf, signed.timesheet.assignmentId, signed);
+  return { linesOf, shiftIds: new Set(approved.map(({ line }) => line.shiftId)) };
 });
 
 /** Whether a shift that no approved line names is no work of its own all the same. */

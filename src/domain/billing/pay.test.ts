@@ -24,7 +24,6 @@ import {
   shiftPayBasis,
   shiftPayCents,
   termsOn,
-  withHospitalPay,
 } from './pay';
 
 // Each figure is worked out by hand. In Chicago the clocks went forward on 8 March 2026 at 2 AM and
@@ -116,10 +115,6 @@ test('a shift without a rate has no price', () => {
     undefined,
     undefined,
   ]);
-
-  const [rated, free] = withHospitalPay(assignments, [alder]);
-  expect(rated?.pay).toEqual(alder.pay);
-  expect(free).toBe(assignments[1]);
 });
 
 const perHour = { rateCents: 15_000, unit: 'hour' } as const;

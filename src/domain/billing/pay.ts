@@ -162,18 +162,6 @@ function rateOf({ rateCents, unit, callRateCents }: DefaultPayTerms): DefaultPay
   return { rateCents, unit, callRateCents };
 }
 
-/** The assignments with the terms in force; those that nothing is added to stay the same. */
-export function withHospitalPay(
-  assignments: readonly Assignment[],
-  hospitals: readonly Hospital[],
-): Assignment[] {
-  return assignments.map((assignment) => {
-    const hospitalPay = findById(hospitals, assignment.hospitalId)?.pay;
-    if (!hospitalPay) return assignment;
-    return { ...assignment, pay: effectivePay(assignment.pay, hospitalPay) };
-  });
-}
-
 /** What a shift is priced by. */
 export type PricedBy = {
   assignment?: Pick<Assignment, 'pay'>;

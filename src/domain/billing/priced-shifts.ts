@@ -10,6 +10,7 @@ import { approvedLines, timesheetsOf, type ApprovedLine } from '../timesheets/ap
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
 import { countedShifts, countedShiftsWithin, type ShiftRecords } from './counted-shifts';
 import { payOfLine } from './invoice-lines';
@@ -62,13 +63,14 @@ export function expectedPay({
   return { shifts: amounts.length, cents: sumCents(amounts) };
 }
 
-function signedLines(timesheets: readonly Timesheet[]): ReadonlyMap<Id, ApprovedLine> {
-  return new Map(
-    approvedLines(timesheets).flatMap((signed) =>
-      signed.line.shiftId ? [[signed.line.shiftId, signed]] : [],
-    ),
-  );
-}
+/** By their shifts. */
+const signedLines = remembered((timesheets: readonly Timesheet[]) => {
+  const lines = new Map<Id, ApprovedLine>();
+  for (const signed of approvedLines(timesheets)) {
+    if (signed.line.shiftId) lines.set(signed.line.shiftId, signed);
+  }
+  return lines;
+});
 
 function priceOf(
   shift: Shift,

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { OfferInputSchema } from '../records/offer';
+import { OfferInputSchema, type Offer } from '../records/offer';
 import type { Shift } from '../records/shift';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import {
@@ -51,6 +51,15 @@ describe('offerAcceptance', () => {
   it('leaves the pay for call to the hospital where the offer has none', () => {
     const { assignment } = offerAcceptance(offerOf({ callRateCents: 0 }), NOTHING);
     expect(assignment.pay).toEqual({ rateCents: 15_000, unit: 'hour' });
+  });
+
+  it('notes the flat sum that is to be invoiced', () => {
+    const notesOf = (fields: Partial<Offer>) =>
+      offerAcceptance(offerOf(fields), NOTHING).assignment.notes;
+    expect(notesOf({ stipendCents: 150_000, notes: 'Gate 4' })).toBe(
+      'Gate 4\nStipends and bonuses to invoice: $1,500.00',
+    );
+    expect(notesOf({ stipendCents: 0 })).toBeUndefined();
   });
 
   it('goes by the clock of the phone where nobody knows that of the hospital', () => {

@@ -2,6 +2,7 @@ import { looseShiftsAt } from '../assignments/assignment-shifts';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
+import { formatCents } from '../money/format-cents';
 import { hospitalTimeZone } from '../places/hospital-time-zones';
 import { storedFacility, type NamedFacility } from '../places/stored-facility';
 import type { TimeZone } from '../places/time-zones';
@@ -36,11 +37,12 @@ export type OfferAcceptance = {
 };
 
 export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAcceptance {
-  const { facility, agency, notes, startDate, endDate, rateCents, unit, callRateCents } = offer;
+  const { facility, agency, startDate, endDate, rateCents, unit, callRateCents } = offer;
   const known = storedFacility(namedFacility(offer), records.hospitals);
   const hospital = facilityOf(offer);
   const zone = facilityZone(offer, known);
   const joiningShifts = shiftsToJoin(offer, records);
+  const assignmentNotes = notesOf(offer);
   return {
     ...(known && { hospitalId: known.id }),
     hospital,
@@ -56,11 +58,17 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
         ...(callRateCents && { callRateCents }),
         ...(agency && { payer: agency }),
       },
-      ...(notes && { notes }),
+      ...(assignmentNotes && { notes: assignmentNotes }),
     },
     shifts: draftDates(offer, joiningShifts, zone).map((date) => draftShift(offer, date, zone)),
     joiningShifts,
   };
+}
+
+/** With the flat sum, which no pay terms hold: its invoice would else be forgotten. */
+function notesOf({ notes, stipendCents }: Offer): string {
+  const stipends = stipendCents && `Stipends and bonuses to invoice: ${formatCents(stipendCents)}`;
+  return [notes, stipends].filter(Boolean).join('\n');
 }
 
 /** The stored shifts that are the offer's own, so that it can't collide with them. */

@@ -5,7 +5,7 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { StoredDraft } from '../records/draft';
 import type { Receipt } from '../records/receipt';
 import type { RecurringSeries } from '../records/recurring-series';
-import { isCardBill } from '../statements/card-bills';
+import { isOwnMoney } from '../statements/card-bills';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
@@ -40,7 +40,7 @@ export function dueAutoAddDrafts({
   knownDraftIds: readonly Id[];
   now: Timestamp;
 }): StoredDraft[] {
-  const active = series.filter((each) => each.autoAdd && !isCardBill(each));
+  const active = series.filter((each) => each.autoAdd && !isOwnMoney(each));
   if (active.length === 0) return [];
 
   const today = timestampToDateKey(now);

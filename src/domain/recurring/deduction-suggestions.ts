@@ -11,7 +11,7 @@ import type { Receipt } from '../records/receipt';
 import { ReceiptCategorySchema } from '../records/receipt-category';
 import type { TaxHome } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
-import { paysCardBill } from '../statements/card-bills';
+import { movesOwnMoney } from '../statements/card-bills';
 import { matchTransactions } from '../statements/match-transactions';
 import { merchantFromDescription } from '../statements/merchant-name';
 import { assignmentAwayFromTaxHome } from '../tax/away-from-tax-home';
@@ -82,7 +82,7 @@ export function deductionSuggestions({
   const recurring = recurringSuggestions(records, matches);
   const named = new Set(recurring.map(({ transactionId }) => transactionId));
   const openLines = lines.filter(
-    (line) => !line.ignoredAt && !line.receiptId && !matches.has(line.id) && !paysCardBill(line),
+    (line) => !line.ignoredAt && !line.receiptId && !matches.has(line.id) && !movesOwnMoney(line),
   );
   const common = commonCostSuggestions(records, openLines).filter(
     ({ transactionId }) => !transactionId || !named.has(transactionId),

@@ -3,7 +3,7 @@ import { SHIFTLESS } from '../receipts/matching/shiftless-costs';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { RecurringCadenceSchema, type RecurringCadence } from '../records/recurring-series';
-import { isCardBill, paysCardBill } from '../statements/card-bills';
+import { isOwnMoney, movesOwnMoney } from '../statements/card-bills';
 import { compareNames, compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { toCents } from '../values/cents';
@@ -115,10 +115,10 @@ function chargesOf({ receipts, lines }: Payments): Charge[] {
     return isIn(charge.day - SAME_CHARGE_DAYS) || isIn(charge.day + SAME_CHARGE_DAYS);
   };
 
-  for (const receipt of receipts) if (!isCardBill(receipt)) add(chargeOfReceipt(receipt));
+  for (const receipt of receipts) if (!isOwnMoney(receipt)) add(chargeOfReceipt(receipt));
   for (const line of lines) {
     const charge = chargeOfLine(line);
-    if (!paysCardBill(line) && !isKnown(charge)) add(charge);
+    if (!movesOwnMoney(line) && !isKnown(charge)) add(charge);
   }
   return charges;
 }

@@ -4,7 +4,7 @@ import { addDays, daysBetween } from '../dates/calendar-days';
 import { receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
-import { isCardBill, paysCardBill } from '../statements/card-bills';
+import { isOwnMoney, movesOwnMoney } from '../statements/card-bills';
 import { compareNames, compareText } from '../text/compare-text';
 import { detectRecurringCosts, trackableRecurringCosts } from './detect-recurring-costs';
 import {
@@ -76,10 +76,10 @@ function middle(values: readonly number[]): number {
 
 function slowly(receipts: readonly Receipt[], lines: readonly CardTransaction[]): RecurringCost[] {
   const charges = receipts
-    .filter((each) => each.classification !== 'personal' && !isCardBill(each))
+    .filter((each) => each.classification !== 'personal' && !isOwnMoney(each))
     .map(receiptCharge);
   for (const line of lines) {
-    if (line.ignoredAt || line.receiptId || paysCardBill(line)) continue;
+    if (line.ignoredAt || line.receiptId || movesOwnMoney(line)) continue;
     const charge = statementCharge(line);
     const isKnown = charges.some(
       (other) =>

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { timestampToDateKey } from '../dates/local-dates';
 import type { RecurringSeries } from '../records/recurring-series';
-import { isCardBill } from '../statements/card-bills';
+import { isOwnMoney } from '../statements/card-bills';
 import { compareNames } from '../text/compare-text';
 import { DateKeySchema, type DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -67,7 +67,7 @@ export function recurringSeriesRows(
   const known = new Set(costs.map(({ merchantKey }) => merchantKey));
   const others = series
     // Earlier versions offered the bills of cards, too.
-    .filter((each) => !known.has(each.id) && !isCardBill(each))
+    .filter((each) => !known.has(each.id) && !isOwnMoney(each))
     .map((each) => {
       const cost = costOf(each, nextDue(each));
       return { cost, autoAdd: each.autoAdd, nextDueDate: cost.nextDueDate };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isCardBill, paysCardBill } from './card-bills';
+import { isOwnMoney, movesOwnMoney } from './card-bills';
 import { chargesLookNegative } from './charge-signs';
 import { merchantFromDescription } from './merchant-name';
 
@@ -11,12 +11,12 @@ function kindOf(description: string, amount = '4200.00') {
     ['03/16/2026', description, amount],
   ];
   if (chargesLookNegative(rows, { headerRow: 0, date: 0, description: 1, amount: 2 })) return 'pay';
-  return paysCardBill({ description }) ? "a card's bill" : 'a charge';
+  return movesOwnMoney({ description }) ? 'own money' : 'a charge';
 }
 
 test.each([
   [
-    "a card's bill",
+    'own money',
     [
       'AMEX EPAYMENT ACH PMT',
       'AMERICAN EXPRESS ACH PMT M1234 WEB ID: 2005032111',
@@ -36,6 +36,12 @@ test.each([
       'Payment to Chase card ending in 4711',
       'Online Banking payment to CRD 4711',
       'PMT TO CARD',
+      'FIDELITY 401K CONTRIB',
+      'VANGUARD SOLO 401(K) ACH',
+      'SCHWAB SEP-IRA CONTRIBUTION',
+      'VANGUARD TRADITIONAL IRA',
+      'IRS USATAXPYMT 270612345678901',
+      'EFTPS TAX PAYMENT',
     ],
   ],
   [
@@ -52,6 +58,9 @@ test.each([
       'PAYMENT TO BUSINESS CARD PRINTERS',
       'ACH DEBIT HARBOR DENTAL',
       'HARBOR DEPOT',
+      'COMCAST SEP 14',
+      'SIMPLE DENTAL',
+      'IRA FUEL STOP',
     ],
   ],
   [
@@ -76,8 +85,10 @@ test('what costs less than any pay says nothing of it', () => {
 
 test('a cost named after a bill is known too, though the name keeps only the issuer', () => {
   const isBill = (description: string) =>
-    isCardBill({ merchant: merchantFromDescription(description) });
+    isOwnMoney({ merchant: merchantFromDescription(description) });
   expect(isBill('AMERICAN EXPRESS ACH PMT')).toBe(true);
   expect(isBill('AMEX EPAYMENT ACH PMT')).toBe(true);
+  expect(isBill('VANGUARD SOLO 401(K) ACH')).toBe(true);
+  expect(isBill('IRS USATAXPYMT 270612345678901')).toBe(true);
   expect(isBill('AMERICAN EXPRESS TRAVEL PMT')).toBe(false);
 });

@@ -2,7 +2,8 @@ import type { CardTransaction } from '../records/card-transaction';
 import { remembered, rememberedByText } from '../values/remembered';
 
 // What was bought with a card stands on the card's own statement, and must not count twice: neither
-// as its purchases and the bill, nor as a cost of every month.
+// as its purchases and the bill, nor as a cost of every month. What goes to the user's own retirement
+// plan or to estimated taxes is no cost of the business either.
 
 const PAYING = '(?:auto ?pay|e-?pay(?:ment)?|payment|pymt|pmt)\\b';
 
@@ -20,25 +21,28 @@ const BETWEEN = '(?:[\\s*.:-]*(?:credit|crd?|cards?|us|gsbank|bank|ach|online|mo
 const CARD_THEN_PAYING = new RegExp(`${CARD}${BETWEEN}[\\s*.:-]*${PAYING}`, 'i');
 const ONLY_CARD = new RegExp(`^${CARD}${BETWEEN}$`, 'i');
 
-/** Whether an account pays a card's bill with the charge. */
-export const paysCardBill = remembered(
-  ({ description }: Pick<CardTransaction, 'description'>): boolean => tellsOfCardBill(description),
+const RETIREMENT_OR_TAXES =
+  /\b401 ?\(?k\b|\b(?:sep|simple|roth|traditional)[ -]?ira\b|\busataxpymt\b|\beftps\b/i;
+
+/** Whether a charge pays a card's bill, or puts money of the user elsewhere. */
+export const movesOwnMoney = remembered(
+  ({ description }: Pick<CardTransaction, 'description'>): boolean => tellsOfOwnMoney(description),
 );
 
 /**
  * The same of a receipt, or of a cost that comes back, which are named after such a charge. Of
  * "AMERICAN EXPRESS ACH PMT" the name keeps only the issuer.
  */
-export function isCardBill({ merchant }: { merchant: string }): boolean {
-  return isCardBillName(merchant);
+export function isOwnMoney({ merchant }: { merchant: string }): boolean {
+  return isOwnMoneyName(merchant);
 }
 
-const isCardBillName = rememberedByText(
-  (name): boolean => tellsOfCardBill(name) || ONLY_CARD.test(name),
+const isOwnMoneyName = rememberedByText(
+  (name): boolean => tellsOfOwnMoney(name) || ONLY_CARD.test(name),
 );
 
-function tellsOfCardBill(text: string): boolean {
+function tellsOfOwnMoney(text: string): boolean {
   const start = text.search(CREDIT_CARD);
   if (start !== -1 && PAYING_ANYWHERE.test(text.slice(start))) return true;
-  return CARD_THEN_PAYING.test(text) || PAYING_TO_CARD.test(text);
+  return CARD_THEN_PAYING.test(text) || PAYING_TO_CARD.test(text) || RETIREMENT_OR_TAXES.test(text);
 }

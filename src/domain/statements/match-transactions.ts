@@ -8,7 +8,7 @@ import { foldText } from '../text/fold-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { rememberedByText } from '../values/remembered';
-import { paysCardBill } from './card-bills';
+import { movesOwnMoney } from './card-bills';
 
 type MatchedReceipt = Pick<Receipt, 'id' | 'date' | 'amountCents' | 'merchant'>;
 
@@ -78,7 +78,7 @@ export function unmatchedTransactions(
 ): CardTransaction[] {
   const matches = matchTransactions(transactions, receipts);
   return transactions
-    .filter((each) => !each.ignoredAt && !matches.has(each.id) && !paysCardBill(each))
+    .filter((each) => !each.ignoredAt && !matches.has(each.id) && !movesOwnMoney(each))
     .sort((a, b) => compareText(a.date, b.date));
 }
 

@@ -61,7 +61,8 @@ const NOISE: readonly (readonly [RegExp, string])[] = [
   [/\bx{2,}\d+\b/gi, ' '],
   // A reference: at least six letters and digits, two of them digits.
   [/\b(?=\d*[a-z])(?=[a-z]*\d[a-z]*\d)[a-z0-9]{6,}\b/gi, ' '],
-  [/\b\d{3,}\b/g, ' '],
+  // A 401(k) is no number.
+  [/\b\d{3,}\b(?!\(k\))/gi, ' '],
 ];
 
 const COMPANY_SUFFIX =

@@ -26,7 +26,7 @@ export function scheduleCNotes(summary: TaxSummary): string[] {
     ...fuelNotes(summary),
     ...(unreimbursedReceipts
       ? [
-          `Includes ${plural(unreimbursedReceipts, 'reimbursable receipt')} not yet reimbursed; mark them reimbursed once paid.`,
+          `Includes ${plural(unreimbursedReceipts, 'reimbursable receipt')} not yet reimbursed; mark them reimbursed once paid. If an invoice asked for them, set them to “Tax-deductible” instead: its payment counts as income.`,
         ]
       : []),
     ...(partlyReimbursedReceipts
@@ -105,7 +105,7 @@ function mealsNotes({ meals, perDiemAssignmentsAtHome: atHome }: TaxSummary): st
     ? ` ${plural(others, 'meal receipt')} outside per diem days (${othersCents}) stay at actual cost.`
     : '';
   return [
-    `Line 24b uses ${perDiem}${covered}.${outside} Per diem only covers days away from your tax home.`,
+    `Line 24b uses ${perDiem}${covered}.${outside} Per diem only covers days away from your tax home. Turn it off for assignments whose payer gave you one tax-free.`,
     ...leftOut,
   ];
 }

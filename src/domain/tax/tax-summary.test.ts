@@ -54,7 +54,9 @@ test('the deductions of a year, reckoned by hand', () => {
     [
       'Line 24a leaves out 1 fuel receipt ($40.00): the standard mileage rate already covers all fuel of your own car. Turn on “Rental car” for any car that isn’t yours.',
     ],
-    ['Includes 6 reimbursable receipts not yet reimbursed; mark them reimbursed once paid.'],
+    [
+      'Includes 6 reimbursable receipts not yet reimbursed; mark them reimbursed once paid. If an invoice asked for them, set them to “Tax-deductible” instead: its payment counts as income.',
+    ],
     ['1 split receipt count only the shares not yet reimbursed.'],
     ['Converted to USD at your rates: CAD 2026 at 0.75.'],
     // 3726.50 less 263.27, half the tax on 92.35% of it.
@@ -91,7 +93,7 @@ test('an allowance takes the place of the meals on its days, less what was paid 
     deductibleCents: 42_880,
   });
   expect(scheduleCNotes(summary).slice(2, 4)).toEqual([
-    'Line 24b uses $516.00 per diem M&IE ($561.00 less $45.00 reimbursed) over 9 assignment days in place of $60.00 in 1 meal receipt on those days. 1 meal receipt outside per diem days ($20.00) stay at actual cost. Per diem only covers days away from your tax home.',
+    'Line 24b uses $516.00 per diem M&IE ($561.00 less $45.00 reimbursed) over 9 assignment days in place of $60.00 in 1 meal receipt on those days. 1 meal receipt outside per diem days ($20.00) stay at actual cost. Per diem only covers days away from your tax home. Turn it off for assignments whose payer gave you one tax-free.',
     'Meals deducted at 80% under the DOT hours-of-service rule.',
   ]);
 });

@@ -2,6 +2,7 @@ import type { Assignment } from '../records/assignment';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
 
 /** A line that the approver has signed. */
 export type ApprovedLine = { timesheet: Timesheet; line: TimesheetLine };
@@ -10,7 +11,7 @@ export type ApprovedLine = { timesheet: Timesheet; line: TimesheetLine };
  * The lines that were signed, in stored order. Two phones may have had the same shift signed before
  * they heard of each other: then the line signed last counts, or the shift would be paid twice.
  */
-export function approvedLines(timesheets: readonly Timesheet[]): ApprovedLine[] {
+export const approvedLines = remembered((timesheets: readonly Timesheet[]): ApprovedLine[] => {
   const approved = timesheets.filter(({ status }) => status === 'approved');
   const lastSigned = new Map<Id, Timesheet>();
   for (const timesheet of approved) {
@@ -26,7 +27,7 @@ export function approvedLines(timesheets: readonly Timesheet[]): ApprovedLine[] 
       .filter(({ shiftId }) => !shiftId || lastSigned.get(shiftId) === timesheet)
       .map((line) => ({ timesheet, line })),
   );
-}
+});
 
 function signedAt({ signOff }: Timesheet): number {
   return signOff ? Date.parse(signOff.signedAt) : 0;
@@ -39,6 +40,12 @@ function signedAt({ signOff }: Timesheet): number {
 export function timesheetsOf(
   assignments: readonly Assignment[],
   timesheets: readonly Timesheet[],
-): Timesheet[] {
-  return timesheets.filter(({ assignmentId }) => findById(assignments, assignmentId));
+): readonly Timesheet[] {
+  return presentTimesheets(timesheets)(assignments);
 }
+
+const presentTimesheets = remembered((timesheets: readonly Timesheet[]) =>
+  remembered((assignments: readonly Assignment[]) =>
+    timesheets.filter(({ assignmentId }) => findById(assignments, assignmentId)),
+  ),
+);

@@ -9,6 +9,8 @@ import { invoiceTitle } from '@/domain/billing/invoices';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import { exportIncomeSummary } from '@/services/exports/income-summary';
+import { selectOpenPay } from '@/store/income-selectors';
+import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Button } from '@/ui/components/button';
 import { useCapped } from '@/ui/components/capped-list';
@@ -86,9 +88,12 @@ export function IncomeScreen() {
 
 function StillToCome({ summary }: { summary: IncomeSummary }) {
   const { outstandingCents, scheduledCents } = summary;
+  const today = useToday();
+  const openPayCents = useStore((state) => selectOpenPay(state, today));
   return (
     <Card mode="content">
       <AmountLine label="Outstanding invoices" cents={outstandingCents} />
+      {openPayCents > 0 ? <AmountLine label="Not invoiced yet" cents={openPayCents} /> : null}
       {scheduledCents > 0 ? (
         <AmountLine label="Scheduled shifts ahead" cents={scheduledCents} />
       ) : null}

@@ -5,6 +5,7 @@ import { unansweredNotes } from '@/domain/billing/counted-shifts';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
+  asksBeyondWork,
   leavesPayOpen,
   listedWork,
   olderThanLastInvoice,
@@ -50,6 +51,7 @@ export function BilledWork(props: Props) {
   );
   const listed = useMemo(() => listedWork(work, asked), [asked, work]);
   const isPayLeftOpen = useMemo(() => leavesPayOpen(work, asked), [asked, work]);
+  const isForMore = useMemo(() => asksBeyondWork(work, asked), [asked, work]);
   const adjustment = useMemo(
     () => (asked.amountCents > 0 ? adjustmentOnceSaved(work, asked) : undefined),
     [asked, work],
@@ -77,6 +79,9 @@ export function BilledWork(props: Props) {
     ...(isForEarlier ? ['Open for earlier shifts'] : []),
     ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
     ...(adjustment ? [adjustment] : []),
+    ...(isForMore
+      ? ['If it asks for receipts, set them to “Tax-deductible”: what an invoice pays is income']
+      : []),
   ];
   return (
     <>

@@ -1,11 +1,12 @@
 import { matchHospital } from '../calendar/detection/hospital-match';
-import { identityOfEvent, identityOfShift, isStanding } from '../calendar/event-links';
+import { identityOfEvent, identityOfShift } from '../calendar/event-links';
 import { lastKnownEvent } from '../calendar/former-phone';
 import { CALENDAR_POLICY } from '../calendar/policy';
 import { followingEvent, inPlaceOfDraft, replacedDraft } from '../calendar/review/planned-shifts';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
+import { takesPlace } from '../shifts/confirmation';
 import { isTyped, isUntouchedDraft, jobPartners, type Job } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
 import type { Id } from '../values/id';
@@ -145,7 +146,7 @@ class JobIds {
 /** The standing shifts of each side that the other one lacks, as their calendars had them last. */
 function openShifts([own, incoming]: readonly [Side, Side], jobs: JobIds): [Job[], Job[]] {
   const lackedBy = (other: Side, { shifts }: Side) =>
-    shifts.filter((shift) => isStanding(shift) && !jobs.shiftIn(other, shift.id));
+    shifts.filter((shift) => takesPlace(shift) && !jobs.shiftIn(other, shift.id));
   const [first, second] = [lackedBy(incoming, own), lackedBy(own, incoming)];
   if (first.length === 0 || second.length === 0) return [[], []];
   const hospitals = [own, incoming].flatMap(({ snapshot }) => liveRecordsOf(snapshot, 'hospitals'));

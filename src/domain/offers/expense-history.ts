@@ -9,7 +9,7 @@ import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import type { Shift } from '../records/shift';
-import { isCalledOff } from '../shifts/confirmation';
+import { takesPlace } from '../shifts/confirmation';
 import { shiftTouchedDays } from '../shifts/shift-days';
 import type { CostRecords } from '../tax/own-costs';
 import { compareText } from '../text/compare-text';
@@ -84,8 +84,7 @@ function tripsOf(assignments: readonly Assignment[], { shifts }: ExpenseHistoryR
   const worked = new Map<Assignment, Shift[]>();
   for (const shift of shifts) {
     const assignment = findById(assignments, shift.assignmentId);
-    const takesPlace = !shift.deletedAt && !isCalledOff(shift);
-    if (assignment && takesPlace) appendTo(worked, assignment, shift);
+    if (assignment && takesPlace(shift)) appendTo(worked, assignment, shift);
   }
   const trips: Trips = { ofAssignment: new Map(), ofShift: new Map() };
   for (const assignment of assignments) {

@@ -18,6 +18,11 @@ export function isCalledOff({
   return sourceState === 'cancelled' && keptAt === undefined;
 }
 
+/** Whether a shift is to take place, or has: also one that the user kept when its event was gone. */
+export function takesPlace(shift: Pick<Shift, 'deletedAt' | 'sourceState' | 'keptAt'>): boolean {
+  return shift.deletedAt === undefined && !isCalledOff(shift);
+}
+
 /**
  * The shifts that may go to others: nobody is billed for what only the app believes in, or for what
  * was called off.

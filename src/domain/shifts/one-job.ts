@@ -1,5 +1,4 @@
 import { normalizeText, tokenize } from '../calendar/detection/event-words';
-import { endedOf, isStanding } from '../calendar/event-links';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { DAY_MS, HOUR_MS } from '../dates/durations';
 import { OFFER_DRAFT_SHIFT_NOTE } from '../offers/offer-acceptance';
@@ -10,6 +9,8 @@ import { titleWords } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
 import { findById } from '../values/find-by-id';
 import { firstIndex } from '../values/first-index';
+import { presentFields } from '../values/present-fields';
+import { isCalledOff, takesPlace } from './confirmation';
 import { shiftInstants, wholeDays } from './shift-days';
 import { typeFromTitle } from './shift-types';
 
@@ -80,9 +81,20 @@ export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean 
 
 /** The other shift of a job that stands twice, where this one was called off beside it. */
 export function twinOf(shift: Shift, shifts: readonly Shift[]): Shift | undefined {
-  if (shift.sameJobAs === undefined || endedOf(shift) !== 1) return undefined;
+  if (shift.sameJobAs === undefined || shift.deletedAt || !isCalledOff(shift)) return undefined;
   const other = findById(shifts, shift.sameJobAs);
-  return other && isStanding(other) ? other : undefined;
+  return other && takesPlace(other) ? other : undefined;
+}
+
+/** The shift that stays of a job that stood twice, with what the user has put into the other one only. */
+export function withAllOf(kept: Shift, { assignmentId, hospitalId, notes }: Shift): Shift {
+  const isPlaced = kept.assignmentId || kept.userEditedFields?.includes('assignmentId');
+  const lines = new Set([kept.notes, notes].filter(Boolean));
+  return {
+    ...kept,
+    ...(!isPlaced && presentFields({ assignmentId, hospitalId })),
+    ...(lines.size > 0 && { notes: [...lines].join('\n') }),
+  };
 }
 
 /** The id of an event says so, unless each phone numbers its events itself. */

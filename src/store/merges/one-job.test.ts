@@ -195,6 +195,30 @@ describe('one job is one shift', () => {
     },
   );
 
+  it('when it was called off and kept, and comes in once more', () => {
+    const kept = (phone: Phone) => {
+      const onFeed = [20, 21, 22, 23].map((day) => shown(feed, `f${day}`, day));
+      phone.read(at(1), feed, onFeed);
+      accept(phone, 2);
+      phone.read(at(3), feed, onFeed.slice(1));
+      phone.at(at(4), (store) => store.keepCancelledShift('shift_ics_f20'));
+      return onFeed.slice(1);
+    };
+    const phone = new Phone();
+    const left = kept(phone);
+    const work = shown(phoneCalendar, '7', 20, { title: 'Work' });
+    phone.readAll(at(5), [feed, phoneCalendar], [...left, work]);
+    accept(phone, 6, true);
+    expect(phone.state.shifts).toHaveLength(4);
+    inBothOrders((syncAt, a, b) => {
+      kept(a);
+      b.read(at(4), phoneCalendar, [shown(phoneCalendar, '7', 20)]);
+      accept(b, 5);
+      syncAt(6);
+      for (const { state } of [a, b]) expect(state.shifts).toHaveLength(4);
+    });
+  });
+
   it('on a new phone, whose calendar has moved it by an hour since the last backup', () => {
     const [old, fresh] = [new Phone(), new Phone()];
     old.read(at(1), phoneCalendar, onPhone(10));
@@ -262,6 +286,8 @@ describe('one job is one shift', () => {
       const twin = a.state.shifts.find((shift) => twinOf(shift, a.state.shifts))!;
       const kept = twinOf(twin, a.state.shifts)!;
       expect(a.state.changedShiftIds).toContain(twin.id);
+      a.at(at(5), (store) => store.saveShift({ ...kept, notes: 'Gate 4' }));
+      a.at(at(5), (store) => store.saveShift({ ...twin, notes: 'Ask for Ann' }));
       spendOn(a, 5, kept.id, twin.id);
       syncAt(6);
       expect(b.state.changedShiftIds).toEqual([twin.id]);
@@ -279,6 +305,8 @@ describe('one job is one shift', () => {
         expect(daysOf(phone)).toEqual([20, 21, 22, 23]);
         // A signed page that lists both keeps the second as a line of work that is gone.
         expect(held(phone, kept.id)).toEqual({ cents: [900], lines: [kept.id, twin.id], trips: 1 });
+        const notes = standing(phone).flatMap((shift) => shift.notes ?? []);
+        expect(notes).toEqual(['Gate 4\nAsk for Ann']);
       }
     });
   });

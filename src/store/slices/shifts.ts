@@ -6,11 +6,12 @@ import { draftsAfterChange, openDrafts } from '@/domain/offers/offer-drafts';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
-import { twinOf } from '@/domain/shifts/one-job';
+import { twinOf, withAllOf } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import { presentFields } from '@/domain/values/present-fields';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
@@ -169,13 +170,14 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
         ? upsert(state.shifts, withEditList(shift, edited(presentFields(deleted), now)))
         : state.shifts;
       if (twin) {
-        set(
-          withRemovals(
-            state,
-            { shifts, ...withMovedToShifts(state, new Map([[shiftId, twin.id]])) },
-            now,
-          ),
-        );
+        const kept = withAllOf(twin, shift);
+        const change = {
+          shifts: isSame(kept, twin)
+            ? shifts
+            : upsert(shifts, withUserEdits(twin, edited(kept, now))),
+          ...withMovedToShifts(state, new Map([[shiftId, twin.id]])),
+        };
+        set(withRemovals(state, change, now));
         get().reclassifyForShifts([twin.id]);
         return;
       }

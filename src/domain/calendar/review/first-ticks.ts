@@ -1,8 +1,8 @@
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
+import { takesPlace } from '../../shifts/confirmation';
 import { compareJobs, isTyped, nearbySearch } from '../../shifts/one-job';
 import type { Id } from '../../values/id';
-import { isStanding } from '../event-links';
 import { shiftInReview } from './planned-shifts';
 
 /**
@@ -15,7 +15,7 @@ export function firstTicks(
   stored: readonly Shift[],
 ): ReadonlySet<Id> {
   const events = new Map(candidates.map((candidate) => [shiftInReview(candidate), candidate]));
-  const nearbyOf = nearbySearch([...stored.filter(isStanding), ...events.keys()]);
+  const nearbyOf = nearbySearch([...stored.filter(takesPlace), ...events.keys()]);
   const ticked = new Set<Shift>();
   const byScore = [...events].sort(([, a], [, b]) => b.score - a.score);
   for (const [event] of byScore) {

@@ -10,7 +10,7 @@ import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { QuietHours, ShiftStartingLead } from '../../records/notification-preferences';
 import type { Shift } from '../../records/shift';
-import { isCalledOff } from '../../shifts/confirmation';
+import { takesPlace } from '../../shifts/confirmation';
 import { billingTimeZone, clockNameThere } from '../../shifts/hospital-days';
 import { shiftEndDayOffset, shiftInstants, wholeDays } from '../../shifts/shift-days';
 import { foldText } from '../../text/fold-text';
@@ -31,7 +31,7 @@ function currentShifts({ shifts }: ScheduledShifts, now: number): ShiftTimes[] {
   // Comparing dates first spares reading the times of ten years of shifts.
   const earliest = addDays(toDateKey(new Date(now)), -3);
   return shifts
-    .filter((shift) => shift.end >= earliest && !shift.deletedAt && !isCalledOff(shift))
+    .filter((shift) => shift.end >= earliest && takesPlace(shift))
     .map((shift) => ({ shift, ...shiftInstants(shift) }))
     .filter(({ end }) => end > now - DAY_MS);
 }

@@ -50,10 +50,10 @@ export function expectedPay({
   hospital,
   shifts,
   timesheets,
-}: Pick<AssignmentWork, 'shifts' | 'timesheets'> & {
-  assignment: Assignment;
-  hospital?: PricedBy['hospital'];
-}): { shifts: number; cents: Cents } {
+}: Omit<AssignmentWork, 'hospital'> & Pick<PricedBy, 'hospital'>): {
+  shifts: number;
+  cents: Cents;
+} {
   const signed = signedLines(timesheets);
   const amounts = countedShifts(shifts).flatMap((shift) => {
     const own = signed.get(shift.id);

@@ -119,12 +119,14 @@ function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps
           : 'The new rate holds for all shifts.'}
       </Text>
       {last ? (
-        <Button
-          label="Use the new rate for all shifts"
-          variant="link"
-          size="sm"
-          onPress={() => answer(null)}
-        />
+        <View style={styles.link}>
+          <Button
+            label="Use the new rate for all shifts"
+            variant="link"
+            size="sm"
+            onPress={() => answer(null)}
+          />
+        </View>
       ) : null}
     </View>
   );
@@ -211,5 +213,6 @@ export function PayCard({ editor, earlier = [], defaults, defaultPayer, expected
 
 const styles = themedStyles(() => ({
   rate: { gap: space.md },
+  link: { alignItems: 'flex-start' },
   more: { gap: space.md, paddingTop: space.xs },
 }));

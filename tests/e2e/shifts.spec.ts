@@ -86,6 +86,8 @@ test('a shift shows what it pays and its own share of what was spent', async ({
   const [receipt] = data.receipts;
   if (!shift || !other || !receipt) throw new Error('The physician has worked.');
   const share = { receiptId: receipt.id, createdAt: receipt.createdAt };
+  // Where this one was worked, which its taxes go by.
+  shift.location = 'Red Cedar Clinic, Hudson, WI';
   await storeState(context, {
     ...data,
     receipts: [{ ...receipt, merchant: 'Hotel Adlon', currency: 'EUR', amountCents: 10_000 }],
@@ -98,6 +100,7 @@ test('a shift shows what it pays and its own share of what was spent', async ({
   await page.goto(`/shift/${shift.id}`);
   await expect(page.getByText('12 h × $245.00/hr')).toBeVisible();
   await expect(page.getByText('$2,940.00')).toBeVisible();
+  await expect(page.getByText('Red Cedar Clinic, Hudson, WI')).toBeVisible();
   // Sums are in dollars, each receipt is in its own currency.
   await expect(page.getByRole('heading', { name: 'Receipts · $44.00' })).toBeVisible();
   await expect(page.getByText('€40.00')).toBeVisible();

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { receiptOf } from '../receipts/test-records';
+import { allocationOf, receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Credential } from '../records/credential';
-import { assignmentOf, hospitalOf } from '../shifts/test-records';
+import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { deductionSuggestions } from './deduction-suggestions';
 
 const CREATED = { createdAt: '2025-01-01T12:00:00.000Z', updatedAt: '2025-01-01T12:00:00.000Z' };
@@ -82,7 +82,15 @@ test('the way to an away assignment is asked for once it has begun', () => {
   });
   const flight = (date: string) => ({ receipts: [receiptOf({ date, category: 'airfare' })] });
   expect(ids({ ...away, ...flight('2025-03-02') })).toContain('travel_mileage:A');
+  const bookedAhead = (category: 'airfare' | 'meals', assignmentId: string) => ({
+    receipts: [receiptOf({ id: 'r', date: '2025-02-01', category })],
+    shifts: [shiftOf('s', '2025-03-10 07:00', '2025-03-10 19:00', { assignmentId })],
+    allocations: [allocationOf({ receiptId: 'r', shiftId: 's' })],
+  });
+  expect(ids({ ...away, ...bookedAhead('airfare', 'B') })).toContain('travel_mileage:A');
+  expect(ids({ ...away, ...bookedAhead('meals', 'A') })).toContain('travel_mileage:A');
   for (const silent of [
+    bookedAhead('airfare', 'A'),
     flight('2025-03-03'),
     flight('2025-03-11'),
     { today: '2025-03-09' },

@@ -3,12 +3,14 @@ import { CREDENTIAL_TYPE_LABELS, credentialTitle } from '../credentials/credenti
 import { addDays, daysBetween, isWithin, yearOf } from '../dates/calendar-days';
 import { recordsAround } from '../dates/records-around';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
+import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Credential, CredentialType } from '../records/credential';
 import type { Hospital } from '../records/hospital';
 import type { Receipt } from '../records/receipt';
 import { ReceiptCategorySchema } from '../records/receipt-category';
+import type { Shift } from '../records/shift';
 import type { TaxHome } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
 import { movesOwnMoney } from '../statements/card-bills';
@@ -67,6 +69,8 @@ type Records = {
   trips: readonly Trip[];
   assignments: readonly Assignment[];
   hospitals: readonly Hospital[];
+  shifts?: readonly Shift[];
+  allocations?: readonly Allocation[];
   taxHome?: TaxHome | undefined;
 };
 
@@ -200,15 +204,18 @@ function credentialFeeSuggestions({
 
 function travelSuggestions(records: Records): DeductionSuggestion[] {
   const { year, today, assignments, hospitals, taxHome } = records;
-  const travelDates = [
-    ...records.trips,
-    ...records.receipts.filter(({ category }) => ['airfare', 'rental_car'].includes(category)),
-  ].map(({ date }) => date);
+  const fares = records.receipts.filter(({ category }) =>
+    ['airfare', 'rental_car'].includes(category),
+  );
+  const travelDates = [...records.trips, ...fares].map(({ date }) => date);
+  const travelledTo = assignmentsOfReceipts(fares, records);
 
   return assignments.flatMap((assignment) => {
     const { id, title, startDate, hospitalId } = assignment;
     if (yearOf(startDate) !== year || startDate > today) return [];
     if (!assignmentAwayFromTaxHome(assignment, hospitals, taxHome)) return [];
+    // A ticket is bought weeks ahead, and says nothing by its date.
+    if (travelledTo.has(id)) return [];
     const from = addDays(startDate, -7);
     const to = addDays(startDate, 1);
     if (travelDates.some((date) => isWithin(date, from, to))) return [];
@@ -227,6 +234,19 @@ function travelSuggestions(records: Records): DeductionSuggestion[] {
       },
     ];
   });
+}
+
+/** The assignments to whose shifts the receipts are linked. */
+function assignmentsOfReceipts(
+  receipts: readonly Receipt[],
+  { shifts = [], allocations = [] }: Records,
+): ReadonlySet<Id | undefined> {
+  const ids = new Set(receipts.map(({ id }) => id));
+  return new Set(
+    allocations
+      .filter(({ receiptId }) => ids.has(receiptId))
+      .map(({ shiftId }) => findById(shifts, shiftId)?.assignmentId),
+  );
 }
 
 function commonCostSuggestions(

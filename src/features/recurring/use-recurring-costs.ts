@@ -21,6 +21,8 @@ const SUGGESTION_RECORDS = [
   'trips',
   'assignments',
   'hospitals',
+  'shifts',
+  'allocations',
   'taxHome',
   'dismissedDeductionIds',
 ] as const;

@@ -2,6 +2,7 @@ import { Stack, useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { pathTo } from '@/domain/paths';
+import { stateOfAddress } from '@/domain/places/locations';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { shiftHours, shiftPayEstimate } from '@/domain/shifts/shift-details';
@@ -101,6 +102,8 @@ function Details({ shift }: Subject) {
   const source = useShiftSourceLabel(shift);
   const assignment = findById(assignments, shift.assignmentId);
   const hospital = hospitalOfShift(shift, { assignments, hospitals });
+  // Taxes go by the state of the shift itself, which may be elsewhere than its hospital.
+  const place = stateOfAddress(shift.location) ? shift.location : hospital?.location;
   const edit = () => router.push(pathTo('shift', shift.id, 'edit'));
   return (
     <Card mode="list">
@@ -108,7 +111,7 @@ function Details({ shift }: Subject) {
         icon="business-outline"
         readOnly
         title={hospital?.name ?? (shift.location || 'No hospital')}
-        subtitle={hospital && (hospital.location || shift.location)}
+        subtitle={hospital && (place || shift.location)}
       />
       <ListRow
         icon="briefcase-outline"

@@ -1,10 +1,9 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { identityOfEvent, identityOfShift } from '../calendar/event-links';
-import { plansOfCandidates } from '../calendar/review/planned-shifts';
+import { plansOfCandidates, type PlanRecords } from '../calendar/review/planned-shifts';
 import { HOUR_MS } from '../dates/durations';
 import { formatDateRange, formatShortDateKey } from '../dates/format-dates';
 import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';
-import type { Assignment } from '../records/assignment';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
@@ -36,10 +35,8 @@ export type BookingSpan = DaySubject & {
  * What a span is tested against. Pass the same object until one of its parts changes: the shifts
  * are then made ready for many tests only once.
  */
-export type BookingContext = {
-  shifts: readonly Shift[];
+export type BookingContext = PlanRecords & {
   timeOff: readonly TimeOff[];
-  assignments: readonly Assignment[];
   hospitals: readonly Hospital[];
   travelBufferHours: number;
 };
@@ -75,7 +72,7 @@ export function candidateConflicts(
     candidates.map(({ id, event }) => ({ id, title: event.title, span: event, pending: true })),
     MOST_IN_REVIEW,
   );
-  const plans = plansOfCandidates(candidates, context.shifts);
+  const plans = plansOfCandidates(candidates, context);
   const conflicts = new Map<Id, BookingConflict[]>();
   for (const { id, event } of candidates) {
     const identity = identityOfEvent(event);
@@ -106,7 +103,7 @@ export function entryConflicts(
   context: BookingContext,
   candidates: readonly CandidateShift[] = [],
 ): Map<Id, BookingConflict[]> {
-  const plans = plansOfCandidates(candidates, context.shifts);
+  const plans = plansOfCandidates(candidates, context);
   const conflicts = new Map<Id, BookingConflict[]>();
   for (const entry of entries.filter(countsAsShift)) {
     // Where an event takes place that is no shift yet is only a guess.

@@ -21,7 +21,7 @@ import { useStore } from '@/store/store';
 export type ConflictsById = ReadonlyMap<Id, readonly BookingConflict[]>;
 
 const selectBookingContext = selector(
-  ['shifts', 'timeOff', 'assignments', 'hospitals', 'travelBufferHours'],
+  ['shifts', 'timeOff', 'assignments', 'hospitals', 'timesheets', 'travelBufferHours'],
   (context): BookingContext => ({
     ...context,
     shifts: context.shifts.filter((shift) => !isCalledOff(shift)),

@@ -85,6 +85,40 @@ describe('one job is one shift', () => {
     expect(standing(phone)).toHaveLength(5);
   });
 
+  it('but no draft that was signed or billed makes way for work of another day', () => {
+    const phone = new Phone();
+    const days = { startDate: '2026-03-10', endDate: '2026-03-12' };
+    phone.at(at(1), (store) => store.acceptOffer(store.saveOffer({ ...offer, ...days })));
+    const { id } = phone.state.assignments[0]!;
+    const [signed, billed, open] = standing(phone);
+    phone.at(at(1, 13), (store) => {
+      const { start, end } = signed!;
+      store.saveTimesheet({
+        assignmentId: id,
+        periodStart: '2026-03-09',
+        periodEnd: '2026-03-15',
+        lines: [{ id: 'l1', shiftId: signed!.id, start, end, breakMinutes: 0, callHours: 0 }],
+      });
+      const invoice = { id: 'i1', amountCents: 300_000, sentOn: '2026-03-13', dueOn: '2026-04-12' };
+      const billedShifts = [{ id: billed!.id, start: billed!.start, end: billed!.end }];
+      store.saveInvoice(id, { ...invoice, billedShifts });
+    });
+    phone.read(
+      at(2, 13),
+      feed,
+      [16, 17, 18].map((day) => shown(feed, `f${day}`, day)),
+    );
+    phone.at(at(3, 13), (store) =>
+      store.acceptCandidates(
+        store.candidates.map((one) => one.id),
+        id,
+      ),
+    );
+    const left = standing(phone).filter(({ source }) => source === 'manual');
+    expect(left.map((shift) => shift.id)).toEqual([signed!.id, billed!.id]);
+    expect(phone.state.shifts.find((shift) => shift.id === open!.id)?.deletedAt).toBeDefined();
+  });
+
   it('also when an event that was added without review is confirmed', () => {
     const phone = new Phone();
     const id = phone.at(at(1), (store) => store.acceptOffer(store.saveOffer(offer)));

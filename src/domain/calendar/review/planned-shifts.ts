@@ -1,5 +1,7 @@
+import type { Assignment } from '../../records/assignment';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
+import type { Timesheet } from '../../records/timesheet';
 import {
   isOnCall,
   isTyped,
@@ -7,8 +9,10 @@ import {
   jobPartners,
   type JobComparison,
 } from '../../shifts/one-job';
+import { shiftOwningDay } from '../../shifts/shift-days';
 import { withUserEdits } from '../../shifts/user-edits';
 import { compareText } from '../../text/compare-text';
+import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import type { Timestamp } from '../../values/timestamp';
@@ -20,16 +24,25 @@ import { candidateToShift } from './candidates';
 // Work is often planned before a calendar tells of it: typed by the user, or drafted from an offer.
 // An event that is accepted later takes the place of what was planned, or the work would count twice.
 
+/** What is planned, and what tells that a draft was worked as it stands. */
+export type PlanRecords = {
+  readonly shifts: readonly Shift[];
+  readonly assignments: readonly Assignment[];
+  readonly timesheets?: readonly Timesheet[];
+};
+
 /** The planned shifts of which accepted events take the place, by the shifts made of the events. */
 export function plannedShifts(
   events: readonly Shift[],
-  stored: readonly Shift[],
+  records: PlanRecords,
 ): ReadonlyMap<Shift, Shift> {
-  const planned = stored.filter((shift) => isTyped(shift) && isStanding(shift));
+  const planned = records.shifts.filter((shift) => isTyped(shift) && isStanding(shift));
   const found = jobPartners(events, planned, isPlanOf);
   const taken = new Set(found.values());
-  const drafts = planned.filter((shift) => isUntouchedDraft(shift) && !taken.has(shift));
-  if (drafts.length === 0) return found;
+  const open = planned.filter((shift) => isUntouchedDraft(shift) && !taken.has(shift));
+  if (open.length === 0) return found;
+  const isSettled = settledTest(records);
+  const drafts = open.filter((draft) => !isSettled(draft));
   return new Map([
     ...found,
     ...nearestDrafts(
@@ -39,13 +52,30 @@ export function plannedShifts(
   ]);
 }
 
+/**
+ * Tells the drafts that were signed or billed: those are no guess any more. Were work of another day
+ * to take their place, it would pass for paid.
+ */
+function settledTest({ assignments, timesheets = [] }: PlanRecords): (draft: Shift) => boolean {
+  const signed = new Set(timesheets.flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)));
+  return (draft) => {
+    const { invoices = [] } = findById(assignments, draft.assignmentId) ?? {};
+    const isBilled = invoices.some(({ billedShifts, sentOn }) =>
+      billedShifts
+        ? billedShifts.some(({ id }) => id === draft.id)
+        : shiftOwningDay(draft) <= sentOn,
+    );
+    return isBilled || signed.has(draft.id);
+  };
+}
+
 /** What accepting events in review will take the place of, by the ids of the candidates. */
 export function plansOfCandidates(
   candidates: readonly CandidateShift[],
-  stored: readonly Shift[],
+  records: PlanRecords,
 ): ReadonlyMap<Id, Shift> {
   const events = new Map(candidates.map((candidate) => [shiftInReview(candidate), candidate.id]));
-  const plans = plannedShifts([...events.keys()], stored);
+  const plans = plannedShifts([...events.keys()], records);
   return new Map([...plans].map(([event, planned]) => [events.get(event)!, planned]));
 }
 

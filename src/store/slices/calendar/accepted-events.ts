@@ -25,7 +25,7 @@ export function withAcceptedEvents(
   now: Timestamp,
   stored: readonly Shift[] = state.shifts,
 ): { change: Partial<StoreState>; shiftIds: Id[] } {
-  const plans = plannedShifts([...returning, ...added], stored);
+  const plans = plannedShifts([...returning, ...added], { ...state, shifts: stored });
   const changed: Shift[] = [];
   const newIds = new Map<Id, Id>();
   const standing = (events: readonly Shift[]) =>

@@ -15,6 +15,7 @@ import { fromElsewhere, sampleShiftsInUse, sampleShiftsOf } from './from-elsewhe
 import {
   CollectionMergeSummarySchema,
   RESTORED_MARK,
+  without,
   type CollectionMergeSummary,
   type TieRule,
 } from './merge-collection';
@@ -23,6 +24,7 @@ import type { RecordIdentity } from './merge-rule';
 import { withOneShiftEach } from './one-shift-each';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
 import { withoutReplacedHospitals } from './replaced-hospitals';
+import { saysSame } from './same-content';
 import {
   firstValueTest,
   joinedSetting,
@@ -86,8 +88,9 @@ export function mergeSnapshots(
   const collections: Record<string, CollectionMergeSummary> = {};
   for (const key of BACKUP_COLLECTION_KEYS) {
     const [before, after] = [recordsOf(own, key), recordsOf(state, key)];
-    const { identity } = BACKUP_COLLECTIONS[key];
-    collections[key] = summaryOf(before, after, identity, keptBoth.get(key) ?? 0);
+    const rule = BACKUP_COLLECTIONS[key];
+    const unseen = key === 'shifts' ? ['createdAt', 'updatedAt', ...(rule.joined ?? [])] : [];
+    collections[key] = summaryOf(before, after, rule.identity, unseen, keptBoth.get(key) ?? 0);
   }
   return {
     state,
@@ -133,23 +136,33 @@ function sampleShiftsLeft(incoming: Snapshot, merged: Snapshot): number {
   return found.filter(({ id }) => !standing.has(id)).length;
 }
 
-/** What the user will see of it: what is deleted on both sides is no news. */
+/**
+ * What the user will see of it: what is deleted on both sides is no news, nor is by which of its events
+ * a shift is known.
+ */
 function summaryOf(
   recordsBefore: readonly SnapshotRecord[],
   recordsAfter: readonly SnapshotRecord[],
   identity: RecordIdentity,
+  unseen: readonly string[],
   keptBoth: number,
 ): CollectionMergeSummary {
   const before = recordsBefore.filter((record) => !isDeleted(record));
   const after = recordsAfter.filter((record) => !isDeleted(record));
   const staying = new Set(after);
-  const changed = before.filter((record) => !staying.has(record));
-  const unchanged = before.length - changed.length;
-  if (changed.length === 0 && after.length === before.length) {
-    return { added: 0, updated: 0, removed: 0, keptBoth, unchanged };
+  const replaced = before.filter((record) => !staying.has(record));
+  if (replaced.length === 0 && after.length === before.length) {
+    return { added: 0, updated: 0, removed: 0, keptBoth, unchanged: before.length };
   }
   const keyOf = (record: SnapshotRecord) => identity(record) ?? record;
-  const [known, standing] = [new Set(before.map(keyOf)), new Set(after.map(keyOf))];
+  const known = new Set(before.map(keyOf));
+  const standing = new Map(after.map((record) => [keyOf(record), record]));
+  const looksAlike = (record: SnapshotRecord) => {
+    const next = standing.get(keyOf(record));
+    return next !== undefined && saysSame(without(record, unseen), without(next, unseen));
+  };
+  const changed = unseen.length > 0 ? replaced.filter((one) => !looksAlike(one)) : replaced;
+  const unchanged = before.length - changed.length;
   const removed = changed.filter((record) => !standing.has(keyOf(record))).length;
   const added = after.filter((record) => !known.has(keyOf(record))).length - keptBoth;
   return { added, updated: changed.length - removed, removed, keptBoth, unchanged };

@@ -3,6 +3,7 @@ import { isStanding } from '@/domain/calendar/event-links';
 import { candidateToShift } from '@/domain/calendar/review/candidates';
 import { firstTicks } from '@/domain/calendar/review/first-ticks';
 import { eventOf } from '@/domain/calendar/test-world/records';
+import { mergeSnapshots } from '@/domain/merging/merge-snapshots';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { twinOf } from '@/domain/shifts/one-job';
 import { presentFields } from '@/domain/values/present-fields';
@@ -271,6 +272,8 @@ describe('one job is one shift', () => {
     old.at(at(3), (store) => store.saveShift({ ...store.shifts[0]!, notes: 'Gate 4' }));
     fresh.read(at(4), phoneCalendar, onPhone(50));
     accept(fresh, 5);
+    const { summary } = mergeSnapshots(fresh.backup(), old.backup());
+    expect(summary.collections.shifts).toMatchObject({ added: 0, updated: 1, unchanged: 2 });
     fresh.restore(at(6), old.backup());
     expect(daysOf(fresh)).toEqual(days);
     expect(standing(fresh).filter(({ notes }) => notes === 'Gate 4')).toHaveLength(1);

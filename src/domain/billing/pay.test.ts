@@ -64,6 +64,15 @@ test('an all-day shift is paid by its dates, wherever it was synced, and not by 
   expect(shiftPayCents(worked, hourly)).toBe(180_000);
 });
 
+test('the pay of a shift on call says so', () => {
+  const terms = { rateCents: 20_000, unit: 'day', callRateCents: 5_000 } as const;
+  const call = shiftOf('s', '2026-03-02 07:00', '2026-03-03 07:00', { type: 'call' });
+  expect(shiftPayBasis(call, terms)).toBe('24 h on call × $50.00/hr');
+  // A long shift is no call, and call without a rate of its own is work.
+  expect(shiftPayBasis({ ...call, type: '24h' }, terms)).toBe('1 day × $200.00/day');
+  expect(shiftPayBasis(call, { ...terms, callRateCents: 0 })).toBe('1 day × $200.00/day');
+});
+
 test('terms that an assignment leaves open are the hospital’s', () => {
   const hospital = { rateCents: 150_000, unit: 'day', callRateCents: 2_500, netDays: 45 } as const;
   const payer = 'Harbor Staffing';

@@ -5,6 +5,7 @@ import type { TimeZone } from '../../places/time-zones';
 import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import { findById } from '../../values/find-by-id';
 import { once } from '../../values/once';
+import { rememberedByText } from '../../values/remembered';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import { matchHospital } from '../detection/hospital-match';
 import { linksOf } from '../event-links';
@@ -32,6 +33,9 @@ function timeThere(shown: string, zone: TimeZone): Timestamp {
   return toTimestamp(new Date(wallClockToInstant(wall, (at) => zoneOffsetMs(at, zone))));
 }
 
+/** A schedule repeats a few addresses. */
+const zoneOfAddress = rememberedByText(addressTimeZone);
+
 function placeZones({
   assignments = [],
   hospitals = [],
@@ -49,7 +53,7 @@ function placeZones({
       ),
   );
   return (event) => {
-    const told = addressTimeZone(event.location);
+    const told = zoneOfAddress(event.location ?? '');
     if (told) return told;
     const hospital =
       findById(hospitals, hospitalIds().get(eventKey(event))) ??

@@ -12,11 +12,12 @@ const invoice: Invoice = {
 
 test('an invoice that is saved, deleted and brought back tells what came last', () => {
   const saved = withInvoice(assignmentOf('block'), invoice, '2026-03-01T12:00:00.000Z');
-  expect(saved.invoices).toEqual([{ ...invoice, savedAt: '2026-03-01T12:00:00.000Z' }]);
+  const createdAt = '2026-03-01T12:00:00.000Z';
+  expect(saved.invoices).toEqual([{ ...invoice, createdAt, savedAt: createdAt }]);
 
   const paid = { ...invoice, paidOn: '2026-03-01' };
   const changed = withInvoice(saved, paid, '2026-03-01T12:00:00.000Z');
-  expect(changed.invoices).toEqual([{ ...paid, savedAt: '2026-03-01T12:00:00.001Z' }]);
+  expect(changed.invoices).toEqual([{ ...paid, createdAt, savedAt: '2026-03-01T12:00:00.001Z' }]);
 
   // This phone's clock is behind that of the phone where the invoice was saved.
   const deleted = withoutInvoice(changed, 'i', '2026-03-01T09:00:00.000Z');
@@ -25,6 +26,6 @@ test('an invoice that is saved, deleted and brought back tells what came last', 
     removedInvoiceIds: { i: '2026-03-01T12:00:00.002Z' },
   });
 
-  const back = withInvoice(deleted, paid, '2026-03-01T09:00:01.000Z');
-  expect(back.invoices).toEqual([{ ...paid, savedAt: '2026-03-01T12:00:00.003Z' }]);
+  const back = withInvoice(deleted, changed.invoices![0]!, '2026-03-01T09:00:01.000Z');
+  expect(back.invoices).toEqual([{ ...paid, createdAt, savedAt: '2026-03-01T12:00:00.003Z' }]);
 });

@@ -1,17 +1,23 @@
 import type { Assignment, Invoice } from '../records/assignment';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
+import { presentFields } from '../values/present-fields';
 import { timestampAfter, type Timestamp } from '../values/timestamp';
 
 /** The assignment with this invoice, in the place of the one with its id. */
 export function withInvoice(assignment: Assignment, saved: Invoice, now: Timestamp): Assignment {
   const { invoices = [] } = assignment;
-  const invoice = { ...saved, savedAt: nextEditTime(assignment, saved.id, now) };
-  const isKnown = invoices.some(({ id }) => id === invoice.id);
+  const stored = findById(invoices, saved.id);
+  const invoice = presentFields({
+    ...saved,
+    createdAt: stored ? stored.createdAt : (saved.createdAt ?? now),
+    savedAt: nextEditTime(assignment, saved.id, now),
+  });
   return {
     ...assignment,
-    invoices: isKnown
-      ? invoices.map((other) => (other.id === invoice.id ? invoice : other))
+    invoices: stored
+      ? invoices.map((other) => (other === stored ? invoice : other))
       : [...invoices, invoice],
   };
 }

@@ -28,7 +28,8 @@ export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord
   const invoices = joinedLists(recordsOf(staying, 'invoices'), recordsOf(other, 'invoices'), {
     isRemoved,
     join: joinedInvoice,
-    orderOf: ({ id, sentOn }) => `${String(sentOn)} ${String(id)}`,
+    // As they were added, which tells what each of them pays. Earlier versions noted no time.
+    orderOf: ({ createdAt = '', sentOn, id }) => [createdAt, sentOn, id].join(' '),
   });
   return withMembers(staying, {
     invoices: staying.invoices === undefined && invoices.length === 0 ? undefined : invoices,

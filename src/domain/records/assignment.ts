@@ -80,6 +80,8 @@ export const InvoiceSchema = storedObject({
   rate: PayRateSchema.optional(),
   /** As they were sent: the payer gets them again when the shifts come to something else by now. */
   lines: z.array(InvoiceDocumentLineSchema).optional(),
+  /** What it pays of added hours depends on which invoices were there before it. */
+  createdAt: TimestampSchema.optional(),
   /** Of two phones' versions, the one saved last holds. */
   savedAt: TimestampSchema.optional(),
   ...partTimesField,

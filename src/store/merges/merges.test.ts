@@ -101,6 +101,22 @@ test('a later edit of an assignment leaves the invoices that were changed elsewh
   });
 });
 
+test('invoices stay as they were added, also those with an earlier date', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    syncAt(2);
+    const days = ['2026-03-09', '2026-03-02', '2026-03-05'];
+    const added = days.map((sentOn, i) => {
+      const invoice = { amountCents: 540_000, sentOn, dueOn: '2026-04-01' };
+      return (i === 1 ? b : a).at(at(3 + i), (store) => store.saveInvoice(id, invoice));
+    });
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state.assignments[0]?.invoices?.map((invoice) => invoice.id)).toEqual(added);
+    }
+  });
+});
+
 test('a deposit is possible income again when the invoice that it paid is gone', () => {
   inBothOrders((syncAt, a, b) => {
     const assignmentId = a.at(at(1), (store) => store.saveAssignment(block));

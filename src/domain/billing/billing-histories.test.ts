@@ -209,6 +209,12 @@ class Book {
       this.asked.push({ ...asked, cents }, { ...asked, id, cents: beside, days: new Set() });
       return;
     }
+    if (random?.below(5) === 0 && this.hasUnbilled() && this.asStored === asWritten) {
+      // It pays for nothing that is added to the shifts beside it.
+      this.save(cents + flightCents(random));
+      this.asked.push({ ...this.asked.pop()!, cents });
+      return;
+    }
     // A small part of what is open of billed shifts reads as a cost.
     const isPart = random?.below(5) === 0 && beside === 0 && this.hasUnbilled();
     this.save(isPart ? Math.round(cents / 2) : cents);
@@ -221,7 +227,7 @@ class Book {
 
   /** It pays for no work. */
   private billFlight(random: Random): void {
-    const { id, amountCents } = this.add(20_001 + random.below(30_000));
+    const { id, amountCents } = this.add(flightCents(random));
     this.log.push(`${this.today}: ${id} for a flight of ${amountCents}`);
   }
 
@@ -315,6 +321,11 @@ class Book {
     this.made += 1;
     return new Date(Date.parse(local(`${this.today} 22:00`)) + this.made * 1000).toISOString();
   }
+}
+
+/** Less than any shift, and no sum of hours. */
+function flightCents(random: Random): number {
+  return 20_001 + 100 * random.below(300);
 }
 
 const asWritten = (invoice: Invoice) => invoice;

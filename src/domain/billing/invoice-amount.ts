@@ -135,6 +135,7 @@ export function listedWork(
 
 /** Whether an invoice of this amount is for a cost, while there is pay to ask for. */
 export function leavesPayOpen(work: AssignmentWork, invoice: AskingInvoice): boolean {
+  if (invoice.amountCents === 0) return false;
   const { billedShifts, addedCents } = withBilledWork(work, invoice);
   return billedShifts?.length === 0 && addedCents === 0 && uninvoicedCents(work) > 0;
 }

@@ -167,11 +167,13 @@ function adjustmentOf(totalCents: Cents, lines: readonly InvoiceDocumentLine[]):
 /** What an invoice asks for of that which others left open, unless it has come to bill those shifts. */
 function addedLines(
   { hospital }: AssignmentWork,
-  { sentOn, addedCents, addedTo = [] }: BillingDay & Partial<AskingInvoice>,
+  { sentOn, billedShifts, addedCents, addedTo = [] }: BillingDay & Partial<AskingInvoice>,
   billed: readonly InvoiceWorkItem[],
 ): InvoiceDocumentLine[] {
-  if (!addedCents || billed.some((item) => addedTo.some((shift) => isSameShift(item, shift))))
-    return [];
+  const isAddedTo = (item: InvoiceWorkItem) => addedTo.some((shift) => isSameShift(item, shift));
+  // One that names no shift at all bills none but those.
+  const hasComeToBill = billedShifts?.length === 0 ? billed.length > 0 : billed.some(isAddedTo);
+  if (!addedCents || hasComeToBill) return [];
   const zone = billingTimeZone(hospital);
   const days = [...new Set(addedTo.map(({ start }) => dateInZone(start, zone)))].sort();
   return [

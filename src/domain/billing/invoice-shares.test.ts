@@ -6,6 +6,7 @@ import { assignmentOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { AssignmentWork } from './assignment-work';
 import {
+  leavesPayOpen,
   listedWork,
   openBesideCents,
   proposedInvoiceCents,
@@ -225,6 +226,26 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     [billed('2026-03-31', 150_000), entered(THREE.slice(1))],
     360_000,
   ],
+  [
+    'an hour that was added to shifts beside which a flight was billed',
+    [
+      entered(THREE),
+      billed('2026-03-09', 578_000),
+      deleted(THREE[0]!),
+      entered([THREE[0]!], 13, ' anew'),
+    ],
+    15_000,
+  ],
+  [
+    'an hour that was billed before it was entered',
+    [
+      entered(THREE),
+      billed('2026-03-09', 555_000),
+      deleted(THREE[0]!),
+      entered([THREE[0]!], 13, ' anew'),
+    ],
+    undefined,
+  ],
   ['half of one shift', [entered(THREE.slice(0, 1)), billed('2026-03-09', 90_000)], 90_000],
   ['one shift for less', [entered(THREE.slice(0, 1)), billed('2026-03-09', 170_000)], 10_000],
   [
@@ -272,6 +293,11 @@ test.each<[string, Step[], string[]]>([
     ['Mar 3, 2026 · ED shift · $1,950.00'],
   ],
   [
+    'an added hour after an advance, once the invoice of its shift is deleted',
+    [billed('2026-03-01', 180_000), ...HOUR_ADDED, billed('2026-03-10'), withdrawn(1)],
+    ['Mar 3, 2026 · ED shift · $1,950.00'],
+  ],
+  [
     'the other half of three shifts',
     [entered(THREE), billed('2026-03-09', 270_000), billed('2026-03-09')],
     ['Mar 9, 2026 · Open for earlier shifts · $2,700.00 · Mar 2, Mar 3 and Mar 4'],
@@ -283,6 +309,13 @@ test.each<[string, Step[], string[]]>([
     [formatDateKey(date), description, formatCents(amountCents), note].filter(Boolean).join(' · '),
   );
   expect(texts).toEqual(page);
+});
+
+test('pay stays open beside a cost, and is not told of before an amount is typed', () => {
+  const work = entered(THREE)(START);
+  const isLeftOpen = (amountCents: number) =>
+    leavesPayOpen(work, { sentOn: '2026-03-01', amountCents });
+  expect([0, 38_000, 540_000].map(isLeftOpen)).toEqual([false, true, false]);
 });
 
 test('an invoice that gets another amount keeps its rate, unless that is the reason', () => {

@@ -212,6 +212,7 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
     const { invoice, terms, ownCents, askedCents } = account;
     const known = freeUpTo(invoice.sentOn);
     take(account, firstThatCost(askedCents - ownCents, known, work, terms) ?? []);
+    account.askedCents -= costBesideShifts(account);
   }
   for (const account of untold) {
     const { invoice, terms, askedCents } = account;
@@ -302,6 +303,16 @@ function isComplete({ invoice, own }: Account): boolean {
   return (invoice.billedShifts ?? []).every((shift) =>
     own.some((item) => isSameShift(item, shift)),
   );
+}
+
+/**
+ * What an invoice asks for beside its shifts, as a flight, which pays for no hour that is added to
+ * them. Unless its work has come to just its amount by now: then the user knew of that before.
+ */
+function costBesideShifts({ invoice, ownCents, askedCents }: Account): Cents {
+  const prices = (invoice.billedShifts ?? []).map(({ cents }) => cents);
+  const isPriced = prices.every((cents) => cents !== undefined);
+  return isPriced && ownCents !== askedCents ? Math.max(0, askedCents - sumCents(prices)) : 0;
 }
 
 /** Whether work is a shift that an invoice names, also when it was entered anew. */

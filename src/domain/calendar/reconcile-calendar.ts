@@ -143,10 +143,10 @@ function reconcileWithPorts(
   for (const group of known) {
     if (!undecided.has(group.identity)) reconcileGroup(run, group);
   }
-  keepAtRenamedHouses(run, state.shifts);
   for (const double of doubleShifts(run, known)) cancelTwin(run, double);
   for (const shift of orphans) cancelShift(run, shift);
   settleVanished(run, plan, identity);
+  keepAtRenamedHouses(run, state.shifts);
 
   const { mirror, snapshot } = state;
   if (mirror === undefined || snapshot === undefined) return patchOf(run.changes);

@@ -50,11 +50,15 @@ function isExplainedBy(
 /** The assignment of the shift that a charge fits best, or else the one that began last. */
 const likeliestOf = remembered((context: MatchContext) =>
   remembered((charge: CardTransaction): Id | undefined => {
+    const { id, date, description } = charge;
+    const from = addDays(date, -LONGEST_TRAVEL_WINDOW);
+    const to = addDays(date, LONGEST_TRAVEL_WINDOW);
     const [first, ...others] = context.assignments
+      // Most are years away, and counting the days takes far longer.
+      .filter(({ startDate, endDate }) => startDate <= to && endDate >= from)
       .filter((assignment) => isExplainedBy(charge, assignment))
       .sort((a, b) => compareText(b.startDate, a.startDate));
     if (others.length === 0) return first?.id;
-    const { id, date, description } = charge;
     const receipt = {
       id,
       date,

@@ -82,8 +82,8 @@ function isSameWork(line: KnownLine, { start, end }: Pick<Shift, 'start' | 'end'
  */
 export function presentTimesheet(timesheet: Timesheet, work: AssignmentWork): Timesheet {
   if (timesheet.status !== 'draft') return timesheet;
-  const { periodStart, periodEnd, createdAt, updatedAt, lines } = timesheet;
-  const week = presentWeek(timesheet, work) ?? { from: periodStart, to: periodEnd };
+  const { createdAt, updatedAt, lines } = timesheet;
+  const week = presentWeek(timesheet, work);
   return {
     ...timesheet,
     periodStart: week.from,

@@ -173,11 +173,11 @@ test('a draft follows its assignment, and its shifts until it is edited', () => 
 
   const submitted = { ...made, status: 'submitted' as const };
   expect(presentTimesheet(submitted, work)).toBe(submitted);
-  const elsewhere = { ...BLOCK, startDate: '2026-05-01', endDate: '2026-05-31' };
-  expect(presentTimesheet(made, { ...work, assignment: elsewhere })).toMatchObject({
-    periodStart: '2026-03-04',
-    periodEnd: '2026-03-06',
-  });
+  // In a week that the assignment has left, the shifts that stayed can be signed all the same.
+  const later = { ...BLOCK, startDate: '2026-05-01', endDate: '2026-05-31' };
+  const left = presentTimesheet(made, { ...work, assignment: later });
+  expect(left).toMatchObject({ periodStart: '2026-03-02', periodEnd: '2026-03-06' });
+  expect(namesOf(left.lines)).toEqual(['mon']);
 });
 
 describe('an assignment from Wednesday to Friday of the next week', () => {

@@ -54,14 +54,14 @@ export function workedWeeks(work: AssignmentWork): DateRange[] {
   return [...ofDates, ...[...others].map(wholeWeek)].sort((a, b) => compareText(a.from, b.from));
 }
 
-/** The pay week of a timesheet as its assignment has it now; nothing when it has none any more. */
+/** The days of a draft as its assignment and its shifts have them now. */
 export function presentWeek(
-  { periodStart }: Pick<Timesheet, 'periodStart'>,
+  { periodStart, periodEnd }: Pick<Timesheet, 'periodStart' | 'periodEnd'>,
   work: AssignmentWork,
-): DateRange | undefined {
+): DateRange {
   const week = payWeekOf(periodStart);
   const present = timesheetPeriods(work.assignment).find(({ from }) => payWeekOf(from) === week);
-  return present && withDaysWorked(present, work);
+  return withDaysWorked(present ?? { from: periodStart, to: periodEnd }, work);
 }
 
 /** The first and the last week end with the assignment, unless a shift of theirs lies beyond. */

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CalendarFetchReport } from '@/domain/calendar/providers/calendar-fetch';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { isCalledOff } from '@/domain/shifts/confirmation';
 import { clock } from '@/platform/clock';
 import { selectCalendarEntries } from '@/store/selectors';
 import { initialState, useStore } from '@/store/store';
@@ -177,6 +178,7 @@ describe('a schedule that calls a hospital by another name', () => {
     [PINE, [LAKEVIEW, LAKEVIEW, CEDAR], false],
     [PINE, ['Lakeview Clinic, Fargo, ND', 'Lakeview Clinic, Fargo, ND'], false],
     [PINE, [LAKEVIEW, LAKEVIEW], false, { end: event('', 10).end }],
+    [PINE, [LAKEVIEW, LAKEVIEW, 'gone'], true],
   ])('from %j to %j: its shifts keep their assignment: %s', async (from, to, stay, changes) => {
     const stored = { title: 'March', startDate: '2026-03-01', endDate: '2026-03-31' };
     const hospitalId = state().saveHospital({
@@ -186,7 +188,9 @@ describe('a schedule that calls a hospital by another name', () => {
     state().saveHospital({ name: 'Cedar Clinic', location: 'Duluth, MN' });
     const id = state().saveAssignment({ ...stored, hospitalId, status: 'active' });
     const listed = (places: readonly string[], fields?: Partial<CalendarEvent>) =>
-      places.map((location, day) => event(`${day}`, day * 24, { location, ...fields }));
+      places.flatMap((location, day) =>
+        location === 'gone' ? [] : event(`${day}`, day * 24, { location, ...fields }),
+      );
     connect();
     await sync(listed(to.map(() => from)));
     state().acceptCandidates(
@@ -202,7 +206,8 @@ describe('a schedule that calls a hospital by another name', () => {
     const moved = state().shifts.filter(({ location }) => location && location !== from);
     expect(new Set(moved.map((shift) => shift.assignmentId === id))).toEqual(new Set([stay]));
     expect(new Set(moved.map((shift) => shift.hospitalId === hospitalId))).toEqual(new Set([stay]));
-    expect(state().changedShiftIds).toEqual(moved.map((shift) => shift.id));
+    const asked = state().shifts.filter((shift) => moved.includes(shift) || isCalledOff(shift));
+    expect(state().changedShiftIds).toEqual(asked.map((shift) => shift.id));
   });
 });
 

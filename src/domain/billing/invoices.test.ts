@@ -33,6 +33,10 @@ test('an invoice is overdue from the day after its due date', () => {
   const days = ['2026-02-14', '2026-02-15'];
   expect(days.map((day) => invoiceStatus(invoiceOf('i'), day))).toEqual(['due', 'overdue']);
   expect(invoiceStatus(invoiceOf('i', { paidOn: '2026-03-01' }), '2026-03-02')).toBe('paid');
+  expect([99_999, 100_000].map((cents) => invoiceStatus(invoiceOf('i'), days[1]!, cents))).toEqual([
+    'overdue',
+    'paid',
+  ]);
 });
 
 test('lists name an invoice by its number, else by its date', () => {

@@ -31,14 +31,18 @@ export function invoiceDueOn(sentOn: DateKey, netDays = DEFAULT_NET_DAYS): DateK
   return addDays(sentOn, netDays);
 }
 
-/** An invoice is due until the end of its due date, and never overdue once deposits cover it. */
+/**
+ * An invoice is due until the end of its due date. Deposits that cover it may not have marked it as
+ * paid: two phones can have matched one each.
+ */
 export function invoiceStatus(
   invoice: Invoice,
   today: DateKey,
   depositedCents: Cents = 0,
 ): InvoiceStatus {
-  if (invoice.paidOn) return 'paid';
-  return today > invoice.dueOn && depositedCents < invoice.amountCents ? 'overdue' : 'due';
+  const { paidOn, dueOn, amountCents } = invoice;
+  if (paidOn || (depositedCents > 0 && depositedCents >= amountCents)) return 'paid';
+  return today > dueOn ? 'overdue' : 'due';
 }
 
 /** What came in by the invoice's own word, without a look at deposits. */

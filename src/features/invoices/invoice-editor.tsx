@@ -118,7 +118,8 @@ function Editor({ work, billing, deposit, close }: Props) {
             status={invoiceStatus(
               { ...billing.invoice, dueOn, paidOn: paid ? values.paidOn : undefined },
               today,
-              billing.depositedCents,
+              // What covered a paid one pays nothing of it once it is open again.
+              billing.invoice.paidOn ? 0 : billing.depositedCents,
             )}
             disabled={issues.length > 0}
             onStep={(step) =>

@@ -71,8 +71,10 @@ describe('beside shifts at "Harrow Hill"', () => {
     ['Med Surg, 4 West', true],
     ['Tower B', true],
     ['Zoom', true],
+    ['Microsoft Teams Meeting', true],
     ['12 Elm Street', true],
     ['Duluth, MN', true],
+    ['12 Elm Street, Duluth, MN 55805, USA', true],
     ['Harrow ED', true],
   ])('one at %j joins its hospital: %s', (location, answer) => {
     expect(joins({ location: 'Harrow Hill, Duluth, MN' }, { location })).toBe(answer);
@@ -84,6 +86,8 @@ describe('beside shifts at "Harrow Hill"', () => {
     ['ED day Harrow Hill', 'ED day Stonebrook', false],
     ['Harrow Hill ED day', 'ED day', true],
     ['Harrow Hill ED day', 'Backup ED day', true],
+    ['Harrow Hill surgery call', 'General surgery call', true],
+    ['Harrow Hill surgery call', 'General Hospital surgery call', false],
     ['Harrow Hill ED day', 'Night shift w/ resident', true],
     ['ED day Harrow Hill', 'ED day w/ Lee', true],
     ['ED day', 'Stonebrook ED day', true],

@@ -34,11 +34,11 @@ const CALLED_OFF = /^\W*cancell?ed\b|[^\w\s]\s*cancell?ed\W*$/;
 const isCalledOffTitle = rememberedByText((title) => CALLED_OFF.test(keywordForm(title)));
 
 /**
- * Whether nobody will work there, or not the user: Google also keeps the invitations that the user
- * declined.
+ * Whether an event that its calendar still lists says that nobody will work there, or not the user:
+ * Google also keeps the invitations that the user declined.
  */
-export function isOff({ raw, status, title }: CalendarEvent): boolean {
-  return status === 'cancelled' || raw?.responseStatus === 'declined' || isCalledOffTitle(title);
+export function saysItIsOff({ raw, title }: Pick<CalendarEvent, 'raw' | 'title'>): boolean {
+  return raw?.responseStatus === 'declined' || isCalledOffTitle(title);
 }
 
 /** What colleagues are away for: "vacation coverage" is work. */
@@ -51,7 +51,7 @@ export function vetoOf(
   { rules, ignorePatterns, availabilityRules }: DetectionContext,
 ): DetectionVeto | undefined {
   const title = keywordForm(event.title);
-  if (isOff(event)) return { kind: 'cancelled' };
+  if (event.status === 'cancelled' || saysItIsOff(event)) return { kind: 'cancelled' };
   if (rules.calendarIds.length > 0 && !rules.calendarIds.includes(event.calendarId)) {
     return { kind: 'calendarNotSelected' };
   }

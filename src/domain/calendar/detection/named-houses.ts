@@ -1,4 +1,5 @@
 import { statedPlace } from '../../places/city-and-state';
+import { addressParts } from '../../places/locations';
 import { US_STATES } from '../../places/us-states';
 import { rememberedByText } from '../../values/remembered';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
@@ -17,29 +18,32 @@ const FACILITIES = wordSet(
 
 /** Departments and rooms, which are never part of a hospital's name. */
 const DEPARTMENTS = wordSet(
-  'anesthesia bay bed beds cafeteria cath ccu conference ct cvicu delivery department dept desk ' +
-    'doctor doctors door dr drs ed emergency endo entrance er fast float floor gate home ' +
-    'hospitalist icu lab labor ld level lobby lounge micu mri nicu nursery ob obgyn obs ' +
-    'observation office onsite operating or pacu parking phone physician physicians picu pod pool ' +
-    'registration remote room rooms sicu site staff station suite telehealth telemedicine ' +
-    'telemetry theater theatre track triage unit units virtual ward zoom',
+  'admissions admitting anesthesia asc bay bed beds cafeteria cath ccu cdu conference consult ' +
+    'consults ct delivery department dept desk doctor doctors door dr drs echo ed emergency endo ' +
+    'entrance ep er fast float floor gate google holding home hospitalist intake ir lab labor ld ' +
+    'level lobby lounge meet meeting microsoft mri nursery ob obgyn obs observation off office offsite ' +
+    'onsite operating or pacu parking pcu pharmacy phone physician physicians pod pool procedure ' +
+    'procedures rads rapid registration remote resus room rooms sdu sedation site skype staff ' +
+    'station stepdown suite tba tbd teams tele telehealth telemedicine telemetry theater theatre ' +
+    'track triage unit units video virtual visit ward wards webex zone zoom',
 );
 
 /** What else parts of a hospital are called: the "Heart Center" is none of its own. */
 const PART_WORDS = wordSet(
-  'acute adult allergy ambulatory behavioral birth birthing breast burn cancer cardiac chest ' +
-    'children childrens critical ctr dental derm dialysis digestive downtown east education ' +
-    'employee endoscopy ent eye family gi heart hosp imaging infusion inpatient intensive joint ' +
-    'kidney main maternity med medsurg memory mental neuro new north occupational old op ortho ' +
-    'outpatient pain peds pre preop primary psych pulmonary rehab rehabilitation renal resident ' +
-    'same simulation sleep south specialty spine sports stroke student surg transplant walk ' +
-    'wellness west women womens wound',
+  'acute adult allergy ambulatory basement behavioral birth birthing blue breast burn cancer ' +
+    'cardiac chest children childrens critical ctr dental derm dialysis digestive downtown early ' +
+    'east education employee endoscopy ent express eye family general gi green ground heart hosp ' +
+    'hybrid imaging infusion inpatient intensive joint kidney late long lower main maternity med ' +
+    'medsurg memory mental neuro new north occupational old op orange ortho outpatient pain peds ' +
+    'pre preop primary psych pulmonary red rehab rehabilitation renal resident same short ' +
+    'simulation sleep south specialty spine sports stroke student surg transplant upper walk ' +
+    'wellness west women womens wound yellow',
 );
 const SPECIALTY =
-  /(?:logy|iatry|(?:ia|e)trics?|pa?edics?|natal|vascular|surgery|surgical|medicine)$/;
+  /(?:icu|logy|iatry|(?:ia|e)trics?|pa?edics?|natal|vascular|surgery|surgical|medicine)$/;
 
 /** A "Women's Center" is a part of a hospital, and a "Women's Hospital" a house of its own. */
-const PATIENTS = wordSet('children childrens women womens');
+const OWN_KINDS = wordSet('children childrens general women womens');
 
 const BUILDINGS = wordSet('annex bldg building campus pavilion tower wing');
 
@@ -47,10 +51,9 @@ const BUILDINGS = wordSet('annex bldg building campus pavilion tower wing');
 const WORK_WORDS = new Set([
   ...DEFAULT_FILTER_RULES.includeKeywords.flatMap(matchWords),
   ...DUTY_WORDS,
-  ...'admin cover covering double extra first float jeopardy last med my orientation our'.split(
-    ' ',
-  ),
-  ...'solo teaching team training work working'.split(' '),
+  ...'admin charge confirmed cover covering double extra first float hold jeopardy last'.split(' '),
+  ...'med my orientation our relief rounding senior solo swap teaching team tentative'.split(' '),
+  ...'trade training updated work working'.split(' '),
 ]);
 
 // "Mercy Hospital 12 Elm Street" has no comma before its street.
@@ -77,9 +80,8 @@ const tellingWords = rememberedByText((part) => {
   const nameEnd = words.findIndex((word) => FACILITIES.has(word));
   // "Mercy Hospital Juniper Building" is Mercy Hospital.
   const isBuilding = (at: number) => at > nameEnd && BUILDINGS.has(words[at + 1] ?? '');
-  const isForPatients = (at: number) =>
-    PATIENTS.has(words[at] ?? '') && words[at + 1] === 'hospital';
-  return words.filter((word, at) => (isTelling(word) && !isBuilding(at)) || isForPatients(at));
+  const isOwnKind = (at: number) => OWN_KINDS.has(words[at] ?? '') && words[at + 1] === 'hospital';
+  return words.filter((word, at) => (isTelling(word) && !isBuilding(at)) || isOwnKind(at));
 });
 
 function isTelling(word: string): boolean {
@@ -188,12 +190,13 @@ export function houseOfShortName(
   text: string,
   hospital: HospitalWords,
 ): 'hospital' | 'another' | undefined {
-  if (writesOut(text, hospital)) return 'hospital';
+  if (hospital.words.length === 0) return undefined;
+  if (writesOut(text, hospital) || saysAll(nameWords(text), hospital)) return 'hospital';
   const words = tellingWords(text);
-  if (words.length === 0 || hospital.words.length === 0) return undefined;
+  if (words.length === 0) return undefined;
   // Others lie in its town, too.
   const names = { ...hospital, allWords: hospital.words };
-  if (saysAll(words, hospital) || words.every((word) => isOf(names, word))) return 'hospital';
+  if (words.every((word) => isOf(names, word))) return 'hospital';
   if (words.some((word) => isOf(names, word))) return undefined;
   return words.every((word) => isOf(hospital, word)) ? undefined : 'another';
 }
@@ -202,7 +205,9 @@ export function houseOfShortName(
 const placeParts = rememberedByText((location) => {
   const { city = '', state } = statedPlace(location);
   const town = state ? nameWords(`${city} ${state} ${US_STATES[state]}`) : [];
-  return nameParts(location).filter((part) => nameWords(part).some((word) => !town.includes(word)));
+  const isTown = (word: string) => town.includes(word) || /\d/.test(word);
+  const parts = nameParts(addressParts(location).join(', '));
+  return parts.filter((part) => !nameWords(part).every(isTown));
 });
 
 /**
@@ -243,5 +248,5 @@ function nameInTitle(words: readonly string[]): readonly string[] {
 }
 
 function isBesideName(word: string): boolean {
-  return nameWords(word).every((each) => /\d/.test(each) || DEPARTMENTS.has(each));
+  return nameWords(word).every((each) => /\d|icu$/.test(each) || DEPARTMENTS.has(each));
 }

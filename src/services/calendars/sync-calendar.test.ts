@@ -300,6 +300,23 @@ describe('a sync', () => {
     },
   );
 
+  it('asks about a shift that a phone’s calendar called off right before it began', async () => {
+    const phone = new TestProvider('device');
+    providers = [phone];
+    const read = async (title: string) => {
+      const run = syncCalendar();
+      (await phone.asked()).answer([event('a', 0, { provider: 'device', title })]);
+      await run;
+    };
+    connect({ provider: 'device', calendars: [calendar('work')] });
+    await read('ER shift');
+    state().acceptCandidates(state().candidates.map(({ id }) => id));
+    setClock('2026-03-10T14:00:00.000Z');
+    await read('CANCELLED - ER shift');
+    expect(state().shifts).toMatchObject([{ sourceState: 'cancelled' }]);
+    expect(state().changedShiftIds).toHaveLength(1);
+  });
+
   it('holds what a schedule lists, under new ids each time, when it answers empty once', async () => {
     const schedule = new TestProvider('ics');
     providers = [schedule];

@@ -13,7 +13,7 @@ import {
   placedIn,
   unreadCalendars,
 } from '../calendar-mirror';
-import { isOff } from '../detection/event-vetoes';
+import { saysItIsOff } from '../detection/event-vetoes';
 import { identityOfEvent, identityOfShift, isOfSource, isStanding } from '../event-links';
 import {
   lastKnownEvent,
@@ -42,7 +42,7 @@ type Heard = {
 
 export function hearEvents(told: readonly CalendarEvent[], before: SyncState, now: string): Heard {
   const fetched = told.map((event): CalendarEvent =>
-    event.status !== 'cancelled' && isOff(event) ? { ...event, status: 'cancelled' } : event,
+    saysItIsOff(event) ? { ...event, status: 'cancelled' } : event,
   );
   const parted = partedFromFormerPhone(before, now);
   const isLost = lossTest(fetched, parted);
@@ -208,8 +208,10 @@ function withoutLeftOut(
 }
 
 /** Whether a calendar says that an event was cancelled before it began, or lists it as such. */
-function isCalledOff({ provider, start, status, updated }: CalendarEvent): boolean {
+function isCalledOff(event: CalendarEvent): boolean {
+  const { provider, start, status, updated } = event;
   if (status !== 'cancelled') return false;
+  if (saysItIsOff(event)) return true;
   const { cancelled, saysWhenChanged } = CALENDAR_KINDS[provider];
   return cancelled === 'calledOff' || (saysWhenChanged && Date.parse(updated) < Date.parse(start));
 }

@@ -161,18 +161,25 @@ test('a new user finds the shifts in another calendar, and each hospital keeps i
     startDate: `2026-03-${12 + at}T12:00:00Z`,
     endDate: `2026-03-${13 + at}T00:00:00Z`,
   }));
-  await page.evaluate((events) => {
-    const calendars = [
-      { id: 'me', title: 'me@example.com', isPrimary: true },
-      { id: 'ada', title: 'Ada Lindqvist' },
-    ];
-    const stored = { permission: 'granted', calendars, events: { me: [], ada: events } };
-    localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
-  }, schedule);
+  const hold = (events: unknown[]) =>
+    page.evaluate((ada) => {
+      const calendars = [
+        { id: 'me', title: 'me@example.com', isPrimary: true },
+        { id: 'ada', title: 'Ada Lindqvist' },
+      ];
+      const stored = { permission: 'granted', calendars, events: { me: [], ada } };
+      localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
+    }, events);
+  await hold([]);
   await tap(page, "Use my phone's calendar");
   await expect(page.getByText(/Are your shifts in another one\?$/)).toBeVisible();
   await expect(button(page, 'Scan again')).toHaveCount(0);
   await page.getByRole('switch', { name: 'Ada Lindqvist' }).click();
+  await page.evaluate(() => localStorage.setItem('velno.device-calendar', 'unreadable'));
+  await tap(page, 'Scan again');
+  await expect(title(page, "Connected, but the scan didn't finish")).toBeVisible();
+  await page.goBack();
+  await hold(schedule);
   await tap(page, 'Scan again', 'Accept (4)');
 
   await page.getByRole('tab', { name: 'Shifts' }).click();

@@ -89,7 +89,7 @@ function OnboardingStep({ step }: { step: Step }) {
     case 'no-shifts':
       return (
         <NoShiftsStep
-          onScanned={showScanResults}
+          outcomes={outcomes}
           onAddByHand={() => {
             useStore.getState().setLaunchIntent('add-shift');
             afterCalendar();

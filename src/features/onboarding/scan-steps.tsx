@@ -17,8 +17,14 @@ import { CalendarSwitches, sourceName } from '../calendar/sources/calendar-switc
 import { ReviewCandidates } from '../review/review-candidates';
 import { StepLayout } from './step-layout';
 
-/** Looks through the calendars once more, for a page that stays if that fails. */
-function useRescan(onScanned: () => void) {
+type ScanOutcomes = {
+  onScanned: () => void;
+  /** Nothing where the page itself tells of the failure. */
+  onScanFailed?: () => void;
+};
+
+/** Looks through the calendars once more. */
+function useRescan({ onScanned, onScanFailed }: ScanOutcomes) {
   const [busy, setBusy] = useState(false);
   const rescan = async () => {
     setBusy(true);
@@ -29,6 +35,7 @@ function useRescan(onScanned: () => void) {
       const detail = { event: 'round', operation: 'onboardingRescan' };
       reportHandled(error, { area: 'calendarSync', level: 'warning', detail });
       haptic('error');
+      onScanFailed?.();
     } finally {
       setBusy(false);
     }
@@ -39,7 +46,7 @@ function useRescan(onScanned: () => void) {
 type ScanFailedProps = { onScanned: () => void; onContinue: () => void };
 
 export function ScanFailedStep({ onScanned, onContinue }: ScanFailedProps) {
-  const { busy, rescan } = useRescan(onScanned);
+  const { busy, rescan } = useRescan({ onScanned });
   return (
     <StepLayout
       icon="cloud-offline-outline"
@@ -88,11 +95,15 @@ export function ReviewStep({ title, onDone }: { title: string; onDone: () => voi
   );
 }
 
-type NoShiftsProps = ScanFailedProps & { onAddByHand: () => void };
+type NoShiftsProps = {
+  outcomes: ScanOutcomes;
+  onAddByHand: () => void;
+  onContinue: () => void;
+};
 
-export function NoShiftsStep({ onScanned, onAddByHand, onContinue }: NoShiftsProps) {
+export function NoShiftsStep({ outcomes, onAddByHand, onContinue }: NoShiftsProps) {
   const sources = useStore(selectCalendarSources);
-  const { busy, rescan } = useRescan(onScanned);
+  const { busy, rescan } = useRescan(outcomes);
   const [scanned] = useState(sources);
   const unread = scanned.filter(({ calendars }) => calendars.some(({ selected }) => !selected));
   const choices = sources.filter(({ provider }) => unread.some((one) => one.provider === provider));

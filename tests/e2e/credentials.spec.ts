@@ -82,6 +82,15 @@ test('a photographed license is confirmed, watched over and packed', async ({ pa
   const gaps = button(page, /^Credentials to check/);
   await expect(gaps).toContainText('MN DEA registration: none on file.');
   await expect(gaps).not.toContainText('medical license');
+
+  // Where no state is known, its way leads to that.
+  await button(page, /^Edit /).click();
+  await page.getByLabel('City (optional)').fill('');
+  await page.getByLabel('State (optional)').fill('');
+  await andSave(page, () => button(page, 'Save').click());
+  await page.goto('/assignment/assignment_24314_0');
+  await gaps.click();
+  await expect(page.getByLabel('State (optional)')).toBeVisible();
 });
 
 const WAITS = 'Reading when this card expires. You can also enter the date.';

@@ -189,7 +189,12 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       ) : null}
       <HospitalPicker editor={editor} />
       {/* Before a new one has a name, a warning would be the first that a new user reads. */}
-      {hospital?.name.trim() ? <CredentialGapsCard gaps={credentialGaps} /> : null}
+      {hospital?.name.trim() ? (
+        <CredentialGapsCard
+          gaps={credentialGaps}
+          onAddState={values.hospitalMode === 'pick' ? editor.editHospital : undefined}
+        />
+      ) : null}
       <FormDateField
         control={control}
         name="startDate"

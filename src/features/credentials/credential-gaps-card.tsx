@@ -33,18 +33,29 @@ export function useAssignmentCredentialGaps(
   );
 }
 
+type CardProps = {
+  gaps: readonly CredentialGap[];
+  /** Leads to the hospital's state, without which no license can be checked. */
+  onAddState?: () => void;
+};
+
 /** Says what an assignment still lacks; nothing when it lacks nothing. */
-export function CredentialGapsCard({ gaps }: { gaps: readonly CredentialGap[] }) {
+export function CredentialGapsCard({ gaps, onAddState }: CardProps) {
   const router = useRouter();
   const today = useToday();
   if (gaps.length === 0) return null;
+  const way = gaps.some(({ kind }) => kind === 'state_unknown')
+    ? { onPress: onAddState, accessibilityHint: 'Opens the hospital’s details' }
+    : {
+        onPress: () => router.push(pathTo('credentials')),
+        accessibilityHint: 'Opens licenses and certifications',
+      };
   return (
     <Callout
       tone="warn"
       title="Credentials to check"
       body={gaps.map((gap) => credentialGapText(gap, today))}
-      accessibilityHint="Opens licenses and certifications"
-      onPress={() => router.push(pathTo('credentials'))}
+      {...way}
     />
   );
 }

@@ -24,7 +24,8 @@ export function shiftsAsAssigned(
 ): Records {
   const now = hospitalsOfAssignments(merged);
   const before = hospitalsOfAssignments(side);
-  return backInAssignments(side, other, deletions, merged).map((shift) => {
+  const shifts = backInAssignments(side, other, deletions, merged);
+  return withDraftsInDays(shifts, side, other, merged).map((shift) => {
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);
     // A shift that was where its assignment was stays with it.
@@ -61,7 +62,8 @@ function backInAssignments(
     const elsewhere = known.get(shift.id);
     if (shift.assignmentId !== undefined || elsewhere === undefined) return shift;
     const { assignmentId, hospitalId } = elsewhere;
-    const member = wentWithAssignment(shift) ? elsewhere : { ...shift, assignmentId };
+    const isDraftGone = isDeleted(shift) && followsAssignment(shift);
+    const member = isDraftGone ? elsewhere : { ...shift, assignmentId };
     // The assignment may have moved since.
     return there.get(assignmentId) === hospitalId
       ? withHospital(member, now.get(assignmentId), side, merged)
@@ -69,11 +71,35 @@ function backInAssignments(
   });
 }
 
-/** Whether a shift was a draft that was deleted with its assignment, and not by itself. */
-function wentWithAssignment(record: SnapshotRecord): boolean {
+/**
+ * The drafts of one side as the other has them, where the days of their assignment are the other's:
+ * each side has moved its own, or deleted those that were left without a day.
+ */
+function withDraftsInDays(
+  shifts: Records,
+  side: Snapshot,
+  other: Snapshot,
+  merged: Snapshot,
+): Records {
+  const [own, there] = [daysOfAssignments(side), daysOfAssignments(other)];
+  const moved = new Set(
+    [...daysOfAssignments(merged)]
+      .filter(([id, days]) => there.get(id) === days && own.has(id) && own.get(id) !== days)
+      .map(([id]) => id),
+  );
+  if (moved.size === 0) return shifts;
+  const drafts = recordsOf(other, 'shifts').filter(
+    (shift) => moved.has(shift.assignmentId) && followsAssignment(shift),
+  );
+  const known = new Map(drafts.map((draft) => [draft.id, draft]));
+  return shifts.map((shift) => (followsAssignment(shift) && known.get(shift.id)) || shift);
+}
+
+/** Whether a shift is a draft that only its assignment has moved or deleted since it was made. */
+function followsAssignment(record: SnapshotRecord): boolean {
   // What a snapshot holds was checked against the schemas.
   const shift = record as unknown as Shift;
-  return isDeleted(record) && shift.sameJobAs === undefined && isUntouchedDraft(shift);
+  return shift.sameJobAs === undefined && isUntouchedDraft(shift);
 }
 
 /**
@@ -115,6 +141,15 @@ function withHospital(
 function hospitalName(snapshot: Snapshot, hospitalId: unknown): string | undefined {
   const name = recordsOf(snapshot, 'hospitals').find(({ id }) => id === hospitalId)?.name;
   return typeof name === 'string' && name.trim() !== '' ? name.trim() : undefined;
+}
+
+function daysOfAssignments(snapshot: Snapshot): Map<unknown, string> {
+  return new Map(
+    liveRecordsOf(snapshot, 'assignments').map(({ id, startDate, endDate }) => [
+      id,
+      `${String(startDate)} ${String(endDate)}`,
+    ]),
+  );
 }
 
 function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {

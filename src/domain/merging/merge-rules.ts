@@ -58,7 +58,7 @@ export const mergeAssignments: MergeRule = {
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
   parts: {
-    fields: { status: ['status', 'statusSetAt'], [PAY]: ['pay'] },
+    fields: { status: ['status', 'statusSetAt'], [PAY]: ['pay'], [NOTES]: ['notes'] },
     times: { status: 'statusSetAt' },
   },
 };

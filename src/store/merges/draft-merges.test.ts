@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Assignment } from '@/domain/records/assignment';
 import { isUntouchedDraft } from '@/domain/shifts/one-job';
 import { applyRevertibly } from '../edits/revert';
 import { startFresh } from '../test-store';
@@ -16,8 +17,9 @@ const daysOf = ({ state }: Phone) =>
 const offered = ['2026-04-01', '2026-04-04', '2026-04-07'];
 const nextMonth = { startDate: '2026-05-01', endDate: '2026-05-10' };
 const moved = ['2026-05-01', '2026-05-04', '2026-05-07'];
-const move = (phone: Phone, hour: number) =>
-  phone.at(at(hour), (store) => store.saveAssignment({ ...store.assignments[0]!, ...nextMonth }));
+const change = (phone: Phone, hour: number, fields: Partial<Assignment>) =>
+  phone.at(at(hour), (store) => store.saveAssignment({ ...store.assignments[0]!, ...fields }));
+const move = (phone: Phone, hour: number) => change(phone, hour, nextMonth);
 
 test('the drafts move with the days of their assignment', () => {
   inBothOrders((syncAt, a, b) => {
@@ -27,6 +29,24 @@ test('the drafts move with the days of their assignment', () => {
     move(b, 3);
     syncAt(4);
     expect([daysOf(a), daysOf(b)]).toEqual([moved, moved]);
+  });
+});
+
+test.each([
+  ['moves it', nextMonth],
+  ['ends it earlier', { endDate: '2026-04-02' }],
+])('where one phone %s and the other gives it more days later, the later days count', (_, days) => {
+  inBothOrders((syncAt, a, b) => {
+    accept(a);
+    syncAt(2);
+    change(a, 3, days);
+    change(a, 4, { notes: 'Gate 4' });
+    change(b, 5, { endDate: '2026-04-20' });
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state.assignments).toMatchObject([{ endDate: '2026-04-20', notes: 'Gate 4' }]);
+    }
+    expect([daysOf(a), daysOf(b)]).toEqual([offered, offered]);
   });
 });
 

@@ -16,6 +16,8 @@ type Content = {
   readonly madeAtMs?: number;
   /** What a receipt gives to shifts, a deposit to invoices, and a shift to its assignment. */
   readonly shares?: ReadonlyMap<string, number>;
+  /** When it was given to shifts, maybe to the same ones as before. */
+  readonly sharedAtMs?: number;
   /** What it is a part of, as a payment of an invoice. It comes and goes with that. */
   readonly owner?: string;
   /** Covers all of a timesheet. */
@@ -57,7 +59,9 @@ export class Memory {
       const [old, now] = [was.get(name), is.get(name)];
       // Whoever saves a record again says nothing of the parts that stay as they were.
       const isSavedAnew = !isPart(name) && old?.savedAt !== now?.savedAt;
-      return (!isAlike(old, now, standing) || isSavedAnew) && !this.isMoved(name, was, is);
+      const isSharedAnew = now?.sharedAtMs === nowMs;
+      const isNews = !isAlike(old, now, standing) || isSavedAnew || isSharedAnew;
+      return isNews && !this.isMoved(name, was, is);
     };
     const said = new Set<string>();
     for (const changed of [...was.keys(), ...is.keys()]) {
@@ -326,15 +330,16 @@ function thingsIn(state: StoreState): Map<string, Content> {
   for (const receipt of state.receipts) {
     const { amountCents: total, currency, dismissedAt, id, taxCents } = receipt;
     const shares = new Map<string, number>();
-    for (const { amountCents, receiptId, shiftId } of state.allocations) {
+    let sharedAtMs = 0;
+    for (const { createdAt, receiptId, shiftId } of state.allocations) {
       if (receiptId !== id) continue;
-      // An amount that is corrected elsewhere moves them, by a cent more or less.
-      const twentieths = Math.round((20 * amountCents) / total);
-      shares.set(`shifts ${shiftId}`, (shares.get(`shifts ${shiftId}`) ?? 0) + twentieths);
+      sharedAtMs = Math.max(sharedAtMs, Date.parse(createdAt));
+      // How much each gives depends on the amount, which may be corrected elsewhere.
+      shares.set(`shifts ${shiftId}`, (shares.get(`shifts ${shiftId}`) ?? 0) + 1);
     }
     const owner = `receipts ${id}`;
     const savedAt = receipt.userEditedAt;
-    add(`${owner}${PART}place`, { dismissedAt }, { savedAt, shares, owner });
+    add(`${owner}${PART}place`, { dismissedAt }, { savedAt, shares, sharedAtMs, owner });
     add(`${owner}${PART}amount`, { total, taxCents, currency }, { savedAt, owner });
     add(claimOf(id), { is: receipt.reimbursement }, { savedAt, owner });
   }

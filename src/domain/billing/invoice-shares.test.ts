@@ -106,6 +106,17 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     180_000,
   ],
   [
+    'the same, and an hour that was added to the first',
+    [
+      entered(THREE.slice(0, 1)),
+      billed('2026-03-09', 540_000),
+      entered(THREE.slice(1)),
+      deleted(THREE[0]!),
+      entered([THREE[0]!], 13, ' anew'),
+    ],
+    15_000,
+  ],
+  [
     'a flight beside a shift, then a forgotten one',
     [entered(THREE.slice(0, 1)), billed('2026-03-09', 221_235), entered(THREE.slice(1, 2))],
     180_000,

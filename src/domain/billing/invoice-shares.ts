@@ -208,11 +208,15 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
   const presentIds = new Set(workItems(work).map(({ id }) => id));
   for (const account of naming) take(account, enteredAnew(account, [...free], presentIds));
   for (const account of naming.filter(isComplete)) {
-    // It was written when the app didn't know all of its shifts.
     const { invoice, terms, ownCents, askedCents } = account;
-    const known = freeUpTo(invoice.sentOn);
-    take(account, firstThatCost(askedCents - ownCents, known, work, terms) ?? []);
-    account.askedCents -= costBesideShifts(account);
+    const notedCents = notedCentsOf(invoice);
+    const restCents = askedCents - (notedCents ?? ownCents);
+    // It was written when the app didn't know all of its shifts …
+    const unknown = firstThatCost(restCents, freeUpTo(invoice.sentOn), work, terms);
+    // … or some of their hours. Anything else is a cost, which pays for no hour that is added later.
+    const isCostBeside = !unknown && notedCents !== undefined && ownCents !== askedCents;
+    if (isCostBeside) account.askedCents -= Math.max(0, restCents);
+    take(account, unknown ?? []);
   }
   for (const account of untold) {
     const { invoice, terms, askedCents } = account;
@@ -305,14 +309,10 @@ function isComplete({ invoice, own }: Account): boolean {
   );
 }
 
-/**
- * What an invoice asks for beside its shifts, as a flight, which pays for no hour that is added to
- * them. Unless its work has come to just its amount by now: then the user knew of that before.
- */
-function costBesideShifts({ invoice, ownCents, askedCents }: Account): Cents {
-  const prices = (invoice.billedShifts ?? []).map(({ cents }) => cents);
-  const isPriced = prices.every((cents) => cents !== undefined);
-  return isPriced && ownCents !== askedCents ? Math.max(0, askedCents - sumCents(prices)) : 0;
+/** What the shifts that an invoice names came to when it was written, where all of them had a price. */
+function notedCentsOf({ billedShifts = [] }: AskingInvoice): Cents | undefined {
+  const prices = billedShifts.flatMap(({ cents }) => cents ?? []);
+  return prices.length === billedShifts.length ? sumCents(prices) : undefined;
 }
 
 /** Whether work is a shift that an invoice names, also when it was entered anew. */

@@ -82,7 +82,7 @@ describe('the drafts after a change of their assignment', () => {
     shifts: readonly Shift[] = drafts,
     more: Partial<AssignmentChange> = {},
   ) => {
-    const change = { before: block, after: { ...block, ...fields }, joined: [], ...more };
+    const change = { before: block, after: { ...block, ...fields }, fitting: [], ...more };
     const changed = draftsAfterChange(change, { ...nothing, shifts, hospitals }, NOW);
     const zone = fields.hospitalId === 'birch' ? 'Pacific/Honolulu' : 'America/New_York';
     return Object.fromEntries(
@@ -128,10 +128,20 @@ describe('the drafts after a change of their assignment', () => {
     expect(after({ endDate: '2026-03-06' })).toEqual({ '08': 'gone' });
   });
 
-  it('make way for the shifts that it takes in, and for no others', () => {
-    const joined = [night('07', corrected), night('12', corrected)];
-    expect(after({ endDate: '2026-03-15' }, [...drafts, ...joined], { joined })).toEqual({
-      '06': 'gone',
+  it('make way for known shifts of their days, and elsewhere stay as many as were offered', () => {
+    const calledOff = night('04', { sourceState: 'cancelled' });
+    const fitting = [night('06'), night('12'), calledOff].map((shift) => ({
+      ...shift,
+      id: `known ${shift.id}`,
+      assignmentId: undefined,
+    }));
+    const longer = { startDate: '2026-03-01', endDate: '2026-03-15' };
+    expect(after(longer, drafts, { fitting })).toEqual({ '06': 'gone' });
+    const later = { startDate: '2026-03-09', endDate: '2026-03-15' };
+    expect(after(later, drafts, { fitting: fitting.slice(1) })).toEqual({
+      '02': '2026-03-09 19+12',
+      '04': '2026-03-10 19+12',
+      '06': '2026-03-14 19+12',
       '08': 'gone',
     });
   });

@@ -1,4 +1,3 @@
-import { nearestDrafts, replacedDraft } from '../calendar/review/planned-shifts';
 import { isWithin } from '../dates/calendar-days';
 import { clockInZone, instantInZone } from '../dates/zone-times';
 import type { Allocation } from '../records/allocation';
@@ -7,9 +6,11 @@ import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import type { Trip } from '../records/trip';
+import { takesPlace } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
 import { isUntouchedDraft } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
+import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { draftDates } from './offer-acceptance';
@@ -42,11 +43,12 @@ export function openDrafts(
   return drafts.filter((draft) => !worked.has(draft.id) && !isBilled(draft));
 }
 
-/** An assignment around a change, and the shifts that it took in with that. */
+/** An assignment around a change. */
 export type AssignmentChange = {
   before: Assignment;
   after: Assignment;
-  joined: readonly Shift[];
+  /** The shifts without an assignment that it takes in with that, or next. */
+  fitting: readonly Shift[];
 };
 
 type RecordsAfter = DraftRecords & { hospitals: readonly Hospital[] };
@@ -56,49 +58,38 @@ type RecordsAfter = DraftRecords & { hospitals: readonly Hospital[] };
  * deleted. `records` are those after the change.
  */
 export function draftsAfterChange(
-  change: AssignmentChange,
+  { before, after, fitting }: AssignmentChange,
   records: RecordsAfter,
   now: Timestamp,
 ): Shift[] {
-  const open = openDrafts(change.after, records, now);
-  // An offer says how many shifts there are: those that are known take the places of guesses.
-  const known = new Map(
-    [...nearestDrafts(change.joined, open)].map(([shift, draft]) => [draft, shift]),
-  );
-  const guesses = open.filter((draft) => !known.has(draft));
-  return [
-    ...[...known].map(([draft, shift]) => replacedDraft(draft, shift, now)),
-    ...draftsOnNewDays(guesses, change, records, now),
-  ];
-}
-
-function draftsOnNewDays(
-  drafts: readonly Shift[],
-  { before, after }: AssignmentChange,
-  { hospitals, shifts }: RecordsAfter,
-  now: Timestamp,
-): Shift[] {
+  const drafts = openDrafts(after, records, now);
+  if (drafts.length === 0) return drafts;
   const { startDate, endDate } = after;
-  if (startDate === before.startDate && endDate === before.endDate) return [];
-  const zoneBefore = billingTimeZone(findById(hospitals, before.hospitalId));
+  const [zoneBefore, zone] = [before, after].map(({ hospitalId }) =>
+    billingTimeZone(findById(records.hospitals, hospitalId)),
+  );
   const dayOf = (draft: Shift) => shiftDayInZone(draft, zoneBefore);
-  if (drafts.every((draft) => isWithin(dayOf(draft), startDate, endDate))) return [];
-
   const deleted = (draft: Shift): Shift => ({ ...draft, deletedAt: now, updatedAt: now });
-  if (startDate === before.startDate) {
-    return drafts.filter((draft) => dayOf(draft) > endDate).map(deleted);
+
+  // Where a shift is known, no guess is needed.
+  const known = fitting.filter(takesPlace);
+  const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
+  if (startDate === before.startDate || !drafts.some(isOutside)) {
+    const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
+    const isOver = (day: DateKey) => endDate !== before.endDate && day > endDate;
+    return drafts.filter((draft) => isOver(dayOf(draft)) || taken.has(dayOf(draft))).map(deleted);
   }
 
-  const zone = billingTimeZone(findById(hospitals, after.hospitalId));
-  const others = shifts.filter(
+  const own = records.shifts.filter(
     (shift) =>
       shift.assignmentId === after.id &&
-      !shift.deletedAt &&
+      !known.some(({ id }) => id === shift.id) &&
       !drafts.includes(shift) &&
+      takesPlace(shift) &&
       isWithin(shiftDayInZone(shift, zone), startDate, endDate),
   );
-  const shiftCount = drafts.length + others.length;
-  const dates = draftDates({ startDate, endDate, shiftCount }, others, zone);
+  const shiftCount = drafts.length + own.length;
+  const dates = draftDates({ startDate, endDate, shiftCount }, [...own, ...known], zone);
   return [...drafts]
     .sort((a, b) => compareText(a.start, b.start))
     .map((draft, at) => {

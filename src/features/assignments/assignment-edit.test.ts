@@ -118,7 +118,7 @@ const toast = () => useToastSlot.getState().toast;
 const idsIn = (assignment: string) =>
   useStore
     .getState()
-    .shifts.filter(({ assignmentId }) => assignmentId === assignment)
+    .shifts.filter(({ assignmentId, deletedAt }) => assignmentId === assignment && !deletedAt)
     .map(({ id }) => id);
 
 test('it takes in the loose shifts of its days, and the one it was made for in any case', () => {
@@ -154,16 +154,18 @@ test('the shifts that join are told, and "Undo" takes out those alone, for good'
   expect(toast()?.message).toBe('1 shift in these dates joined Alder');
 });
 
-test('of a job that moves to shifts that are known, drafts only fill up what was offered', () => {
-  const drafts = ['02', '04', '06'].map((date) => day(`draft-${date}`, `2026-03-${date}`, DRAFT));
-  const known = ['09', '10'].map((date) => day(date, `2026-03-${date}`, { hospitalId: 'alder' }));
-  useStore.setState({ shifts: [...drafts, ...known] });
-  const standing = () => useStore.getState().shifts.filter(({ deletedAt }) => !deletedAt);
-  save('block', { startDate: '2026-03-09', endDate: '2026-03-15' });
-  expect(toast()?.message).toBe('2 shifts in these dates joined Alder');
-  expect(standing().map(({ id }) => id)).toEqual(['draft-06', '09', '10']);
+test.each([
+  ['moves to known shifts has as many as were offered', { startDate: '2026-03-09' }, ['draft-02']],
+  ['gets longer by known shifts has those beside its drafts', {}, ['draft-02', 'draft-04']],
+])('a job that %s', (_rule, fields, left) => {
+  const drafts = ['02', '04'].map((date) => day(`draft-${date}`, `2026-03-${date}`, DRAFT));
+  const known = day('known', '2026-03-10', { hospitalId: 'alder' });
+  useStore.setState({ shifts: [...drafts, known] });
+  save('block', { endDate: '2026-03-15', ...fields });
+  expect(toast()?.message).toBe('1 shift in these dates joined Alder');
+  expect(idsIn('block')).toEqual([...left, 'known']);
   toast()?.action?.onPress();
-  expect(standing()).toHaveLength(5);
+  expect(idsIn('block')).toEqual(left);
 });
 
 test('the question before an assignment is deleted counts what goes with it', () => {

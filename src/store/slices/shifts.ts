@@ -90,9 +90,10 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
+      const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
       const taken = named
         ? shifts.filter(({ id, deletedAt }) => named.only.includes(id) && !deletedAt)
-        : shiftsToAutoAttach(shifts, assignment, hospitals, stored);
+        : fitting;
       const joining = new Set(taken.map(({ id }) => id));
       const moved = shifts.flatMap((shift) => {
         if (joining.has(shift.id)) {
@@ -103,10 +104,9 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
         return isStray ? [withFittingTitle(shift, next, state)] : [];
       });
       const placed = moved.length > 0 ? withReplaced(shifts, moved) : shifts;
-      const joined = moved.filter(({ id }) => joining.has(id));
       const drafts = stored
         ? draftsAfterChange(
-            { before: stored, after: assignment, joined },
+            { before: stored, after: assignment, fitting },
             { ...state, shifts: placed },
             now,
           )

@@ -92,10 +92,7 @@ function isPlanOf(comparison: JobComparison, event: Shift, planned: Shift): bool
 }
 
 /** An offer says how many shifts there are, and its drafts only guess the days. */
-export function nearestDrafts(
-  events: readonly Shift[],
-  drafts: readonly Shift[],
-): Map<Shift, Shift> {
+function nearestDrafts(events: readonly Shift[], drafts: readonly Shift[]): Map<Shift, Shift> {
   const pairs = events.flatMap((event) =>
     drafts
       .filter(({ assignmentId }) => assignmentId && assignmentId === event.assignmentId)

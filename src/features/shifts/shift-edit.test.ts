@@ -97,6 +97,17 @@ test('a save changes what was changed in the form, and what follows from it', ()
   expect(save({ title: '' })?.title).toBe('Birch');
 });
 
+test('a save keeps what was called off, but not the copy of a job that stands twice', () => {
+  const off = { ...stored, sourceState: 'cancelled' } as const;
+  const twin = { ...off, sameJobAs: 'kept' };
+  for (const seen of [off, twin]) {
+    useStore.setState({ shifts: [seen, { ...stored, id: 'kept' }] });
+    const saved = save({ notes: 'Gate 5' }, seen);
+    expect(saved).toMatchObject({ notes: 'Gate 5' });
+    expect(saved?.keptAt === undefined).toBe(seen === twin);
+  }
+});
+
 test('an assignment that was deleted after it was chosen is none', () => {
   expect(save({ assignmentId: 'gone' })?.assignmentId).toBeUndefined();
   const all = shiftFormSchema.parse(shiftFormDefaults(undefined, new Date()));

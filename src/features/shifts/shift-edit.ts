@@ -20,7 +20,7 @@ import type { Hospital } from '@/domain/records/hospital';
 import { ShiftSourceFieldSchema, type Shift, type ShiftType } from '@/domain/records/shift';
 import { typeByTime } from '@/domain/shifts/calendar-entries';
 import { isCalledOff } from '@/domain/shifts/confirmation';
-import { isOnCall } from '@/domain/shifts/one-job';
+import { isOnCall, twinOf } from '@/domain/shifts/one-job';
 import {
   isCalendarOwnedAllDay,
   shiftInstants,
@@ -190,6 +190,8 @@ export function saveShiftEdit(
   if (!stored) return;
   state.learnFromShiftEdit(stored);
   if (!seen || !CALENDAR_FIELDS.every((field) => isSame(seen[field], stored[field]))) return;
+  // A note in the copy of a job doesn't say that there are two: both would be paid.
+  if (twinOf(stored, state.shifts)) return;
   if (stored.deletedAt || isCalledOff(stored)) state.keepCancelledShift(id);
   else state.confirmShiftChange(id);
 }

@@ -37,3 +37,12 @@ test('who has a shift signed that was called off keeps it', () => {
   expect(state().shifts.map(({ keptAt }) => keptAt)).toEqual([NOW, undefined]);
   expect(state().changedShiftIds).toEqual(['not signed']);
 });
+
+test('to have both copies of one job signed makes no second job of it', () => {
+  const times = ['2026-03-02 19:00', '2026-03-03 07:00'] as const;
+  const copy = shiftOf('copy', ...times, { sourceState: 'cancelled', sameJobAs: 'kept' });
+  useStore.setState({ shifts: [shiftOf('kept', ...times), copy] });
+  const lines = ['kept', 'copy'].map((id) => lineOf(id, ...times));
+  state().replaceTimesheet(approvedTimesheetOf('week', lines));
+  expect(state().shifts[1]).toBe(copy);
+});

@@ -2,6 +2,7 @@ import { timeOf } from '@/domain/merging/edit-times';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { Timesheet, TimesheetDraft } from '@/domain/records/timesheet';
 import { isCalledOff } from '@/domain/shifts/confirmation';
+import { twinOf } from '@/domain/shifts/one-job';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { timestampAfter } from '@/domain/values/timestamp';
@@ -44,7 +45,8 @@ export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) =>
     if (timesheet.status !== 'approved') return;
     for (const { shiftId } of timesheet.lines) {
       const shift = findById(shifts, shiftId);
-      if (shift && !shift.deletedAt && isCalledOff(shift)) keepCancelledShift(shift.id);
+      const isKept = shift && !shift.deletedAt && isCalledOff(shift) && !twinOf(shift, shifts);
+      if (isKept) keepCancelledShift(shift.id);
     }
   },
 

@@ -208,12 +208,12 @@ function askedOfOthersCents(
   const terms = invoiceTerms(work, stored);
   const { own, free, leftOpenCents } = invoiceShare(work, invoice);
   const restCents = invoice.amountCents - workCents(work, billed, terms);
-  if (restCents === leftOpenCents) return restCents;
-  if (restCents <= 0 || restCents > leftOpenCents) return 0;
+  if (restCents <= 0) return 0;
+  // One that has asked for some of it goes on to, whatever its amount is corrected to.
+  if (stored && addedCentsOf(stored) > 0) return Math.min(restCents, leftOpenCents);
+  if (restCents >= leftOpenCents) return restCents === leftOpenCents ? restCents : 0;
   const open = [...own, ...free].filter((item) => !billed.includes(item));
-  const isForPart =
-    (stored && addedCentsOf(stored) > 0) || !isCost(restCents, open, invoice.sentOn, work, terms);
-  return isForPart ? restCents : 0;
+  return isCost(restCents, open, invoice.sentOn, work, terms) ? 0 : restCents;
 }
 
 function presentRate(work: AssignmentWork): PayRate | undefined {

@@ -365,12 +365,15 @@ test('an invoice lists in the editor what it bills, whatever was entered since',
   expect(listed.map((item) => item.id)).toEqual([THREE[0]]);
 });
 
-test('an invoice for an added hour stays one when less is asked for', () => {
+test.each([
+  ['less', 10_000, 5_000],
+  ['more, as with a taxi', 18_000, undefined],
+])('an invoice for an added hour stays one when it asks for %s', (_, amountCents, nextCents) => {
   const work = [...HOUR_ADDED, billed('2026-03-10')].reduce((before, step) => step(before), START);
   const [first, added] = work.assignment.invoices!;
-  const changed = withBilledWork(work, { ...added!, amountCents: 10_000 });
+  const changed = withBilledWork(work, { ...added!, amountCents });
   const after = withAssignment(work, { invoices: [first!, changed] });
-  expect(proposedInvoiceCents(after, '2026-04-05')).toBe(5_000);
+  expect(proposedInvoiceCents(after, '2026-04-05')).toBe(nextCents);
 });
 
 test('an hour that is added to a shift ahead is asked for after that shift', () => {

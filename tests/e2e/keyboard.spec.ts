@@ -117,6 +117,17 @@ test('“Undo” is the next stop after a shift is linked, and the one after it 
   await expect(page).toHaveTitle('Today');
 });
 
+test('after Enter in a text field, Tab goes on from there', async ({ context, page }) => {
+  await storeState(context, physician(TODAY, 1));
+  await page.goto('/receipts');
+  const search = page.getByRole('searchbox', { name: 'Search receipts' });
+  await search.fill('uber');
+  await search.press('Enter');
+  await expect(search).not.toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'Clear Search receipts')).toBeFocused();
+});
+
 test('Enter chooses as the space bar does', async ({ context, page }) => {
   await storeState(context, physician(TODAY, 1));
   await page.goto('/receipts');

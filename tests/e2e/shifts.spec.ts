@@ -4,6 +4,7 @@ import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
 import { test } from '../browser-test';
 import { tapPlaceOf } from '../gallery/finger';
 import { physician } from '../physician';
+import { andSave } from './stored-files';
 import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -142,7 +143,7 @@ test('a shift that is moved by hand says whose pay it keeps, and comes back when
 
   await button('Delete shift').click();
   await button('Delete').click();
-  await button('Undo: Shift deleted').click();
+  await andSave(page, () => button('Undo: Shift deleted').click());
   await page.goto(pathTo('shift', shift.id));
   await expect(button('Edit')).toBeVisible();
 });

@@ -5,7 +5,7 @@ import { invoiceStatus } from '@/domain/billing/invoices';
 import { daysBetween } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
-import { plural } from '@/domain/text/phrases';
+import { keepDots, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -85,7 +85,7 @@ function Editor({ work, billing, deposit, close }: Props) {
       }
     >
       <Stack.Screen options={{ title: invoice ? 'Invoice' : 'New invoice' }} />
-      <Text style={type.small}>{`${assignment.title} · ${editor.payer}`}</Text>
+      <Text style={type.small}>{keepDots(`${assignment.title} · ${editor.payer}`)}</Text>
       <View style={styles.amount}>
         <FormMoneyField control={control} name="amountCents" label="Amount" />
         <BilledWork

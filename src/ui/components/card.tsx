@@ -1,5 +1,6 @@
 import { Children, type ReactNode } from 'react';
 import { View, type StyleProp, type ViewStyle } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { surface } from '../theme/surfaces';
 import { type } from '../theme/text-styles';
@@ -34,7 +35,7 @@ export function Card({ title, action, mode, footer, children, style }: Props) {
       {title ? (
         <View style={[styles.header, isList && styles.listHeader]}>
           <Text accessibilityRole="header" style={styles.title}>
-            {title}
+            {keepDots(title)}
           </Text>
           {action ? (
             <View style={styles.action}>

@@ -46,7 +46,8 @@ async function finishedPicture(tab, path) {
 
 /**
  * The settings by which a browser draws the app's texts in Roboto, as phones do. The texts ask for the
- * system's own font first, so that one has to give way, too.
+ * system's own font first, so that one has to give way, too. What Roboto lacks, as the arrow of a
+ * trip, other fonts draw.
  */
 function phoneFonts() {
   const cache = resolve('.cache/fonts');
@@ -63,6 +64,7 @@ function phoneFonts() {
 <!DOCTYPE fontconfig SYSTEM "fonts.dtd">
 <fontconfig>
   <dir>${resolve('node_modules/@expo-google-fonts/roboto')}</dir>
+  <dir>/usr/share/fonts</dir>
   <cachedir>${cache}</cachedir>${['system-ui', 'sans-serif'].map(asRoboto).join('')}
 </fontconfig>
 `,

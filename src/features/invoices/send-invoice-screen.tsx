@@ -10,7 +10,7 @@ import {
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
 import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
-import { keepTogether, plural } from '@/domain/text/phrases';
+import { keepDots, keepTogether, plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { mailApp } from '@/platform/mail-app';
 import { pdfPrinter } from '@/platform/pdf-printer';
@@ -205,7 +205,7 @@ function SummaryCard({ doc, status, invoice }: InvoiceBilling) {
       <AmountLine label="Invoice total" cents={totalCents} />
       {receivedCents !== 0 ? <AmountLine label="Received so far" cents={receivedCents} /> : null}
       <AmountLine label="Balance due" cents={balanceCents} total />
-      <Text style={type.small}>{details.map(keepTogether).join(' · ')}</Text>
+      <Text style={type.small}>{keepDots(details.map(keepTogether).join(' · '))}</Text>
       {adjustment ? <Text style={type.small}>{`${adjustment}.`}</Text> : null}
     </Card>
   );

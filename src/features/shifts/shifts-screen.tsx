@@ -6,7 +6,7 @@ import { latestFirst } from '@/domain/assignments/assignment-shifts';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
-import { keepTogether, plural } from '@/domain/text/phrases';
+import { keepDots, keepTogether, plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { EmptyState } from '@/ui/components/empty-state';
@@ -155,7 +155,7 @@ function MonthHeader({ title }: { title: string }) {
       style={styles.month}
     >
       <Text style={styles.monthName}>{month}</Text>
-      {summary.map((part) => ` · ${part}`).join('')}
+      {keepDots(summary.map((part) => ` · ${part}`).join(''))}
     </Text>
   );
 }

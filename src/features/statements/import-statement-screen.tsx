@@ -12,7 +12,7 @@ import {
   readStatement,
   type StatementReading,
 } from '@/domain/statements/read-statement';
-import { plural } from '@/domain/text/phrases';
+import { keepDots, plural } from '@/domain/text/phrases';
 import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -188,7 +188,7 @@ function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAga
   return (
     <Screen footer={<Button label="Done" onPress={() => leave()} />}>
       <Text accessibilityRole="header" style={type.h2}>
-        {summary.join(' · ')}
+        {keepDots(summary.join(' · '))}
       </Text>
       {deposits > 0 ? (
         <Card title={`${plural(deposits, 'new deposit')} in Possible income`}>

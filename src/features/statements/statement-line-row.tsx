@@ -4,6 +4,7 @@ import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
@@ -35,7 +36,7 @@ export const StatementLineRow = registerListRow(function StatementLineRow(props:
         value={money(line.amountCents)}
         footer={
           <Text numberOfLines={lines} style={type.small}>
-            {[note, date, line.description].filter(Boolean).join(' · ')}
+            {keepDots([note, date, line.description].filter(Boolean).join(' · '))}
           </Text>
         }
       />

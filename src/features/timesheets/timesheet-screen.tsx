@@ -3,7 +3,7 @@ import { hoursOnCall } from '@/domain/billing/pay';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
 import type { Timesheet } from '@/domain/records/timesheet';
-import { formatHours, plural } from '@/domain/text/phrases';
+import { formatHours, keepDots, plural } from '@/domain/text/phrases';
 import { TIMESHEET_STATUS_LABELS } from '@/domain/timesheets/sign-off';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
@@ -133,7 +133,7 @@ function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
   const status = TIMESHEET_STATUS_LABELS[timesheet.status];
   return (
     <Card title={`${status} · ${formatHours(totals.workedHours)} worked`}>
-      <Text style={type.small}>{details.filter(Boolean).join(' · ')}</Text>
+      <Text style={type.small}>{keepDots(details.filter(Boolean).join(' · '))}</Text>
       {signedDrawing ? (
         <SignatureImage
           signature={signedDrawing}

@@ -1,6 +1,7 @@
 import { router, type Href } from 'expo-router';
 import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
@@ -98,7 +99,7 @@ function RowContent(props: Props) {
         {value && huge ? <Text style={styles.valueBelow}>{value}</Text> : null}
         {detail ? (
           <Text style={type.small} numberOfLines={isCut ? detailLines : undefined}>
-            {detail}
+            {keepDots(detail)}
           </Text>
         ) : null}
       </View>

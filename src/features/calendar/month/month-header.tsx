@@ -2,7 +2,7 @@ import { Pressable, View } from 'react-native';
 import { monthTitle } from '@/domain/dates/format-dates';
 import type { CalendarFilter } from '@/domain/shifts/calendar-entries';
 import { monthSummaryParts, type MonthSummary } from '@/domain/shifts/month-summary';
-import { keepTogether } from '@/domain/text/phrases';
+import { keepDots, keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -54,7 +54,7 @@ export function MonthHeader({ month, summary, filter, onToday, ...on }: Props) {
       </View>
       <View style={styles.summary}>
         <Text accessibilityLabel={parts.join(', ')} style={type.small}>
-          {parts.map(keepTogether).join(' · ')}
+          {keepDots(parts.map(keepTogether).join(' · '))}
         </Text>
         <FilterLink filter={filter} review={summary.review} onFilter={on.onFilter} />
       </View>

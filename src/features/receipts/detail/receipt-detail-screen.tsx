@@ -4,6 +4,7 @@ import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
+import { keepDots } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { selectReceiptStatus } from '@/store/selectors';
@@ -110,7 +111,7 @@ function Summary({ receipt, status }: Subject) {
       >
         {formatCents(amountCents, currency)}
       </Text>
-      <Text style={styles.facts}>{facts.join(' · ')}</Text>
+      <Text style={styles.facts}>{keepDots(facts.join(' · '))}</Text>
       <Badge {...receiptBadge({ ...receipt, status })} style={styles.badge} />
     </View>
   );

@@ -1,5 +1,6 @@
 import type { Control } from 'react-hook-form';
 import { View } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Tickable } from '@/ui/components/tickable';
@@ -41,7 +42,7 @@ export function MatchRow(props: Props) {
         <ShiftLine label={label} />
         {reasons && !ticked ? (
           <Text numberOfLines={reasonLines} style={type.small}>
-            Suggested: {reasons.join(' · ')}
+            Suggested: {keepDots(reasons.join(' · '))}
           </Text>
         ) : null}
       </Tickable>

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import type { MatchSuggestion } from '@/domain/receipts/matching/match-suggestions';
+import { keepDots } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -59,7 +60,7 @@ function Suggestion({ label, reasons, onLink }: SuggestionProps) {
           numberOfLines={reasonLines}
           style={type.small}
         >
-          {reasons.join(' · ')}
+          {keepDots(reasons.join(' · '))}
         </Text>
       </View>
       <Button

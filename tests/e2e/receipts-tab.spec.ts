@@ -83,7 +83,12 @@ test('who links a receipt can add the next one at once', async ({ page }) => {
     .click();
   await page.goBack();
   await expect(add).toBeVisible();
-  await expect(undo).toBeVisible();
+  // A busy browser takes a moment longer than a finger to move the message.
+  const gap = async () => {
+    const [above, below] = [await undo.boundingBox(), await add.boundingBox()];
+    return above && below ? below.y - above.y - above.height : NaN;
+  };
+  await expect.poll(gap).toBeGreaterThan(0);
   await tapPlaceOf(page, add);
   await expect(page.getByRole('heading', { name: 'Add receipt' })).toBeVisible();
   await expect(undo).toBeVisible();

@@ -2,7 +2,7 @@ import { useFocusEffect } from 'expo-router';
 import { BottomTabBarHeightContext } from 'expo-router/js-tabs';
 import { NavigationContext } from 'expo-router/react-navigation';
 import { use, useCallback, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type LayoutChangeEvent } from 'react-native';
 import { create } from 'zustand';
 
 type Floor = { readonly height: number };
@@ -40,12 +40,11 @@ function FloorWhileShown({ above = 0 }: Props) {
   const [height, setHeight] = useState(0);
   const top = height + above + (use(BottomTabBarHeightContext) ?? 0);
   useFocusEffect(useCallback(() => addFloor({ height: top }), [top]));
-  return (
-    <View
-      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-      style={styles.measure}
-    />
-  );
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
+    // In a browser, a covered screen has no height: it will have its own again.
+    if (nativeEvent.layout.height > 0) setHeight(nativeEvent.layout.height);
+  };
+  return <View onLayout={measure} style={styles.measure} />;
 }
 
 const styles = StyleSheet.create({

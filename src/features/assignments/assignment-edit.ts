@@ -83,7 +83,7 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
         }),
       }),
     },
-    { only: shiftId === undefined ? [] : [shiftId] },
+    shiftId === undefined ? [] : [shiftId],
   );
   takeInShifts(id, stored);
 }

@@ -18,6 +18,10 @@ export function takeInShifts(assignmentId: Id, before: Assignment | undefined): 
   const place = findById(hospitals, assignment.hospitalId)?.name ?? assignment.title;
   runUndoable({
     message: `${plural(joining.length, 'shift')} in these dates joined ${place}`,
-    apply: () => saveAssignment(assignment, { only: joining.map(({ id }) => id) }),
+    apply: () =>
+      saveAssignment(
+        assignment,
+        joining.map(({ id }) => id),
+      ),
   });
 }

@@ -218,9 +218,9 @@ describe('the sample calendar', () => {
     ],
     [
       'has an assignment',
-      () => {
+      (id) => {
         const block = { startDate: '2026-03-01', endDate: '2026-03-31' };
-        state().saveAssignment({ ...block, hospitalId: 'h', title: 'A', status: 'active' });
+        state().saveAssignment({ ...block, hospitalId: 'h', title: 'A', status: 'active' }, [id]);
       },
     ],
   ])('stays until the user has answered where a shift of it %s', async (_what, makeUse) => {

@@ -1,3 +1,4 @@
+import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { invoiceNetDays } from '@/domain/billing/invoice-amount';
 import { invoiceDueOn } from '@/domain/billing/invoices';
 import { hasSource } from '@/domain/calendar/connection/source-connections';
@@ -75,17 +76,17 @@ async function seedSampleRecords(): Promise<void> {
   if (receipt && shift) setAllocations(receipt.id, fullAllocation(receipt, [shift.id]));
 }
 
-/** Saved, an assignment takes in the shifts that the calendar has at its hospital on its days. */
+/** An assignment, with the shifts that the calendar has at its hospital on its days. */
 function seedAssignment(sample: SampleAssignment, today: DateKey): void {
   const { saveHospital, saveAssignment, saveInvoice } = useStore.getState();
   const { hospital, from, to, invoices, ...assignment } = sample;
-  const assignmentId = saveAssignment({
-    ...assignment,
-    hospitalId: saveHospital(hospital),
-    startDate: addDays(today, from),
-    endDate: addDays(today, to),
-    status: 'active',
-  });
+  const hospitalId = saveHospital(hospital);
+  const block = { hospitalId, startDate: addDays(today, from), endDate: addDays(today, to) };
+  const { shifts, hospitals } = useStore.getState();
+  const assignmentId = saveAssignment(
+    { ...assignment, ...block, status: 'active' },
+    shiftsToAutoAttach(shifts, block, hospitals).map(({ id }) => id),
+  );
   const netDays = invoiceNetDays(assignment.pay, undefined, hospital.pay);
   for (const { sent, paid, ...invoice } of invoices) {
     const sentOn = addDays(today, sent);

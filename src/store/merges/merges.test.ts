@@ -201,9 +201,11 @@ test('a shift that was added to an assignment deleted elsewhere can join another
     syncAt(2);
     a.at(at(3), (store) => store.deleteAssignment(id));
     const place = { assignmentId: id, hospitalId: block.hospitalId };
-    b.at(at(4), (store) => store.saveShift({ ...night, ...place }));
+    const shiftId = b.at(at(4), (store) => store.saveShift({ ...night, ...place }));
     syncAt(5);
-    const next = a.at(at(6), (store) => store.saveAssignment({ ...block, title: 'Anew' }));
+    const next = a.at(at(6), (store) =>
+      store.saveAssignment({ ...block, title: 'Anew' }, [shiftId]),
+    );
     expect(a.state.shifts).toMatchObject([{ assignmentId: next }]);
   });
 });

@@ -75,8 +75,7 @@ const entersOvertime: Act = (store) =>
   });
 const notes: Act = (store) =>
   store.saveShift({ ...store.shifts.find(({ id }) => id === 'night')!, notes: 'Gate 4' });
-const takesShiftIn: Act = (store) =>
-  store.saveAssignment(store.assignments[0]!, { only: ['night'] });
+const takesShiftIn: Act = (store) => store.saveAssignment(store.assignments[0]!, ['night']);
 
 const changesInvoice =
   (changes: Partial<Invoice>): Act =>

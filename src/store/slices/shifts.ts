@@ -38,10 +38,10 @@ export type ShiftsSlice = {
   /** New default pay leaves alone what the assignments there have paid so far. */
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
-   * Moves the assignment's shifts to its hospital, and takes in those of its new days that have
-   * none, or only those named. Its open drafts follow it to its days.
+   * Moves the assignment's shifts to its hospital, and takes in those named. Its open drafts follow
+   * it to its days.
    */
-  saveAssignment(input: RecordInput<Assignment>, joining?: { only: readonly Id[] }): Id;
+  saveAssignment(input: RecordInput<Assignment>, joiningIds?: readonly Id[]): Id;
   /**
    * Takes the receipts of the assignment's shifts along: after a report, only the shares that it
    * held.
@@ -83,7 +83,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       return hospital.id;
     },
 
-    saveAssignment(input, named) {
+    saveAssignment(input, joiningIds = []) {
       const state = get();
       const { assignments, hospitals, shifts } = state;
       const stored = findById(assignments, input.id);
@@ -91,9 +91,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
       const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
-      const taken = named
-        ? shifts.filter(({ id, deletedAt }) => named.only.includes(id) && !deletedAt)
-        : fitting;
+      const taken = shifts.filter(({ id, deletedAt }) => joiningIds.includes(id) && !deletedAt);
       const joining = new Set(taken.map(({ id }) => id));
       const moved = shifts.flatMap((shift) => {
         if (joining.has(shift.id)) {

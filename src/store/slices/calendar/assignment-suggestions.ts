@@ -47,10 +47,7 @@ export const createAssignmentSuggestionsSlice: CreateSlice<AssignmentSuggestions
       const dates = suggestion && suggestedAssignmentDates(suggestion);
       if (!dates) return null;
       const { title } = suggestion.event;
-      const assignmentId = get().saveAssignment(
-        { hospitalId, title, ...dates, status: 'active' },
-        { only: [] },
-      );
+      const assignmentId = get().saveAssignment({ hospitalId, title, ...dates, status: 'active' });
       change(suggestionId, (stored) => acceptedSuggestion(stored, assignmentId));
       return assignmentId;
     },
@@ -61,7 +58,7 @@ export const createAssignmentSuggestionsSlice: CreateSlice<AssignmentSuggestions
       const assignment = assignments.find(({ id }) => id === assignmentId);
       if (!suggestion || !assignment) return;
       const dates = widenedAssignmentDates(assignment, suggestion);
-      saveAssignment({ ...assignment, ...dates }, { only: [] });
+      saveAssignment({ ...assignment, ...dates });
       change(suggestionId, (stored) => acceptedSuggestion(stored, assignmentId));
     },
 

@@ -80,7 +80,7 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
         accepted.hospitalId ?? saveHospital({ ...accepted.hospital, id: newId('hospital') });
       const assignmentId = saveAssignment(
         { ...accepted.assignment, id: newId('assignment'), hospitalId },
-        { only: accepted.joiningShifts.map(({ id }) => id) },
+        accepted.joiningShifts.map(({ id }) => id),
       );
       for (const shift of accepted.shifts) {
         const id = newId(Date.parse(shift.start));

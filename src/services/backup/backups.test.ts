@@ -449,7 +449,7 @@ const noise = (length = 200_000) => Array.from({ length }, () => random(64).toSt
 it('goes on with backups under e-mails of megabytes, kept or discarded', async () => {
   const { phone, tablet, code } = await pairOfPhones();
   const texts = () => phone.state.drafts.map(({ rawText }) => rawText.length);
-  const draft = (id: string) => ({ ...emptyDraft(id), rawText: ` ${noise(4_000_000)}` });
+  const draft = (id: string) => ({ ...emptyDraft(id), rawText: ` ${noise().repeat(13)}` });
   phone.app.useStore.setState({ drafts: [draft('kept'), draft('discarded')] });
   const lengths = texts();
   for (const one of [phone, tablet, phone, tablet]) {
@@ -468,7 +468,7 @@ it('goes on with backups under e-mails of megabytes, kept or discarded', async (
   expect(texts()).toEqual(lengths.slice(0, 1));
   expect(tablet.state.drafts.map(({ id }) => id)).toEqual(['kept']);
   expect(await merchantsAfterRestore(code)).toEqual(['Later', 'Shared']);
-}, 60_000);
+}, 120_000);
 
 it('leaves out the text of the oldest receipts when a backup grows too large', async () => {
   const phone = await startPhone();

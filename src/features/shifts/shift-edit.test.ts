@@ -97,6 +97,16 @@ test('a save changes what was changed in the form, and what follows from it', ()
   expect(save({ title: '' })?.title).toBe('Birch');
 });
 
+test('a shift that leaves its assignment is at the hospital that its location names', () => {
+  const hospitals = ['Alder Clinic', 'Birch Hospital'].map((name) => hospitalOf(name, { name }));
+  const assignments = [assignmentOf('block', { hospitalId: 'Birch Hospital' })];
+  const own = { ...stored, assignmentId: 'block', hospitalId: 'Birch Hospital' };
+  useStore.setState({ hospitals, assignments, shifts: [own] });
+  expect(save({ location: 'Alder Clinic' })).toMatchObject({ hospitalId: 'Birch Hospital' });
+  const moved = save({ location: 'Alder Clinic', assignmentId: undefined });
+  expect(moved).toMatchObject({ hospitalId: 'Alder Clinic', assignmentId: undefined });
+});
+
 test('a save keeps what was called off, but not the copy of a job that stands twice', () => {
   const off = { ...stored, sourceState: 'cancelled' } as const;
   const twin = { ...off, sameJobAs: 'kept' };

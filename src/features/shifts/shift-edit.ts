@@ -139,8 +139,12 @@ export function editedShift(
   const { onCall: changedCall, ...changedFields } = changes;
   const assignment = findById(assignments, all.assignmentId);
   const hospitalId = hospitalIdWith(assignment, stored);
+  // Out of its assignment, it is where its location says: else the next one there would take it in.
+  const named = assignment
+    ? undefined
+    : otherHospitalNamed(all.location ?? '', findById(hospitals, hospitalId), hospitals);
   // The assignment may have been deleted since it was chosen.
-  const place = { assignmentId: assignment?.id, hospitalId };
+  const place = { assignmentId: assignment?.id, hospitalId: named?.id ?? hospitalId };
   const { title, start, end } = all;
   const places = { assignments, hospitals };
   const titleOrDefault = () => title || defaultShiftTitle({ ...stored, ...all, ...place }, places);

@@ -47,7 +47,7 @@ export function openDrafts(
 export type AssignmentChange = {
   before: Assignment;
   after: Assignment;
-  /** The shifts without an assignment that it takes in with that, or next. */
+  /** The shifts without an assignment that it then takes in. */
   fitting: readonly Shift[];
 };
 

@@ -90,11 +90,9 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
-      const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
-      const taken = shifts.filter(({ id, deletedAt }) => joiningIds.includes(id) && !deletedAt);
-      const joining = new Set(taken.map(({ id }) => id));
+      const joining = new Set(joiningIds);
       const moved = shifts.flatMap((shift) => {
-        if (joining.has(shift.id)) {
+        if (joining.has(shift.id) && !shift.deletedAt) {
           return [withUserEdits(shift, stamp({ ...shift, assignmentId, hospitalId }, shift))];
         }
         const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
@@ -102,6 +100,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
         return isStray ? [withFittingTitle(shift, next, state)] : [];
       });
       const placed = moved.length > 0 ? withReplaced(shifts, moved) : shifts;
+      const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
       const drafts = stored
         ? draftsAfterChange(
             { before: stored, after: assignment, fitting },

@@ -9,7 +9,8 @@ import type { Id } from '../values/id';
 /** What the work of an assignment is told by. */
 export type AssignmentWork = {
   assignment: Assignment;
-  hospital?: Hospital;
+  /** Also one that is being typed. */
+  hospital?: Pick<Hospital, 'name' | 'agency' | 'location' | 'state' | 'timeZone' | 'pay'>;
   shifts: readonly Shift[];
   timesheets: readonly Timesheet[];
 };

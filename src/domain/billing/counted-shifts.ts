@@ -5,14 +5,17 @@ import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
-import { isAwaitingConfirmation, isCalledOff, outboundShifts } from '../shifts/confirmation';
+import type { Timesheet } from '../records/timesheet';
+import { isAwaitingConfirmation, isCalledOff, isOutboundShift } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { twinOf } from '../shifts/one-job';
 import { wholeDays } from '../shifts/shift-days';
 import { plural } from '../text/phrases';
+import { timesheetsOf } from '../timesheets/approved-lines';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { payUnits } from './pay';
+import { signedShifts, type SignedShifts } from './signed-shifts';
 
 // Which shifts income and taxes count, and on which day: each report of a year has the same ones.
 
@@ -20,10 +23,11 @@ export type ShiftRecords = {
   shifts: readonly Shift[];
   assignments: readonly Assignment[];
   hospitals: readonly Hospital[];
+  timesheets: readonly Timesheet[];
 };
 
 export function countedShiftsWithin(days: DateRange, records: ShiftRecords): Shift[] {
-  return startingWithin(days, countedShifts(records.shifts), (shift) => countedDay(shift, records));
+  return startingWithin(days, countedShifts(records), (shift) => countedDay(shift, records));
 }
 
 type Places = Pick<ShiftRecords, 'assignments' | 'hospitals'>;
@@ -38,8 +42,11 @@ export type UnansweredShifts = {
 
 export type UnansweredCounts = Record<keyof UnansweredShifts, number>;
 
-export function unansweredShifts(shifts: readonly Shift[]): UnansweredShifts {
-  const standing = shifts.filter(({ deletedAt }) => !deletedAt);
+export function unansweredShifts(
+  shifts: readonly Shift[],
+  { lines }: SignedShifts,
+): UnansweredShifts {
+  const standing = shifts.filter(({ id, deletedAt }) => !deletedAt && !lines.has(id));
   return {
     calledOff: standing.filter((shift) => isCalledOff(shift) && !twinOf(shift, shifts)),
     unconfirmed: standing.filter((shift) => isAwaitingConfirmation(shift) && !isCalledOff(shift)),
@@ -47,7 +54,7 @@ export function unansweredShifts(shifts: readonly Shift[]): UnansweredShifts {
 }
 
 export function unansweredWithin(days: DateRange, records: ShiftRecords): UnansweredShifts {
-  const { calledOff, unconfirmed } = unansweredShifts(records.shifts);
+  const { calledOff, unconfirmed } = unansweredShifts(records.shifts, signedOf(records));
   const within = (shifts: Shift[]) =>
     startingWithin(days, shifts, (shift) => countedDay(shift, records));
   return { calledOff: within(calledOff), unconfirmed: within(unconfirmed) };
@@ -85,7 +92,7 @@ export function countedDays(shift: Shift, places: Places): DateRange {
 export function countedShiftsReachingInto({ from }: DateRange, records: ShiftRecords): Shift[] {
   // What ended days before by the date as it is written can't reach in, wherever it was worked.
   const [leastEnd, startsBefore] = [addDays(from, -2), addDays(from, 2)];
-  return countedShifts(records.shifts).filter((shift) => {
+  return countedShifts(records).filter((shift) => {
     if (shift.end < leastEnd || shift.start >= startsBefore || !isLong(shift)) return false;
     const days = countedDays(shift, records);
     return days.from < from && days.to >= from;
@@ -105,7 +112,7 @@ function isLong(shift: Shift): boolean {
 
 /** For each shift that counts, a day of the year in which it does. */
 export function daysOfCountedYears(records: ShiftRecords): DateKey[] {
-  return countedShifts(records.shifts).map((shift) =>
+  return countedShifts(records).map((shift) =>
     isNearNewYear(shift.start) ? countedDay(shift, records) : shift.start.slice(0, 10),
   );
 }
@@ -118,13 +125,27 @@ function isNearNewYear(written: string): boolean {
 
 /** The last days of the shifts that may have begun in the year before. */
 export function lastDaysOverNewYear(records: ShiftRecords): DateKey[] {
-  const shifts = records.shifts.filter(
+  const shifts = countedShifts(records).filter(
     ({ start, end }) =>
       isNearNewYear(start) || isNearNewYear(end) || start.slice(0, 4) !== end.slice(0, 4),
   );
-  return countedShifts(shifts).map((shift) => countedDays(shift, records).to);
+  return shifts.map((shift) => countedDays(shift, records).to);
 }
 
-export function countedShifts(shifts: readonly Shift[]): Shift[] {
-  return outboundShifts(shifts).filter(({ deletedAt }) => !deletedAt);
+/** Those that stand, and all that an approver has signed. */
+function countedShifts(records: ShiftRecords): Shift[] {
+  const { lines, gone } = signedOf(records);
+  const standing = records.shifts.filter(
+    (shift) => !shift.deletedAt && (isOutboundShift(shift) || lines.has(shift.id)),
+  );
+  return [...standing, ...gone];
+}
+
+/** What was signed for assignments that are still there. */
+export function signedOf({
+  assignments,
+  timesheets,
+  shifts,
+}: Omit<ShiftRecords, 'hospitals'>): SignedShifts {
+  return signedShifts(timesheetsOf(assignments, timesheets))(shifts);
 }

@@ -47,7 +47,7 @@ const records: IncomeRecords = {
     shiftOf('under way', '2026-03-20 06:00', '2026-03-20 16:00', { assignmentId: 'block' }),
     shiftOf('no rate', '2026-03-03 07:00', '2026-03-03 19:00', { assignmentId: 'on call' }),
     shiftOf('no assignment', '2026-03-04 07:00', '2026-03-04 19:00'),
-    allDayShiftOf('no hours', ['2026-03-05', '2026-03-06'], '-07:00', { assignmentId: 'block' }),
+    allDayShiftOf('no hours', ['2026-03-12', '2026-03-13'], '-07:00', { assignmentId: 'block' }),
     shiftOf('unconfirmed', '2026-03-06 07:00', '2026-03-06 19:00', {
       assignmentId: 'block',
       origin: 'calendar_auto',
@@ -248,7 +248,7 @@ test('the years offered are those of shifts, of invoices and the current one', (
   const invoices = [invoiceOf('i', { sentOn: '2023-12-30', paidOn: '2024-01-15' })];
   const assignments = [assignmentOf('block', { invoices })];
   const shifts = [shiftOf('s', '2021-06-01 07:00', '2021-06-01 19:00')];
-  const years = incomeYears({ shifts, assignments, hospitals: [] }, 2026);
+  const years = incomeYears({ shifts, assignments, hospitals: [], timesheets: [] }, 2026);
   expect(years).toEqual([2026, 2024, 2023, 2021]);
-  expect(incomeYears({ shifts: [], assignments: [], hospitals: [] }, 2026)).toEqual([2026]);
+  expect(incomeYears({ ...records, shifts: [], assignments: [] }, 2026)).toEqual([2026]);
 });

@@ -2,19 +2,15 @@ import { isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
 import { activityYears } from '../dates/report-years';
-import { dateInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import { billingTimeZone } from '../shifts/hospital-days';
 import { compareNames, compareText } from '../text/compare-text';
-import { approvedLines, timesheetsOf } from '../timesheets/approved-lines';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
 import {
-  countedShifts,
   daysOfCountedYears,
   unansweredCounts,
   unansweredWithin,
@@ -23,14 +19,8 @@ import {
 } from './counted-shifts';
 import { depositedByInvoice, possibleIncome } from './deposits';
 import { invoiceLines, type InvoiceStatusRow } from './invoices';
-import { callPayCents, effectivePay, termsOn } from './pay';
 import { payersByAssignment } from './payers';
-import {
-  periodShifts,
-  unpricedCounts,
-  type UnpricedCounts,
-  type WorkedRecords,
-} from './priced-shifts';
+import { periodShifts, unpricedCounts, type UnpricedCounts } from './priced-shifts';
 
 /** What a payer's work earned, and what the payer paid and owes. */
 export type PayerIncome = {
@@ -45,7 +35,7 @@ export type PayerIncome = {
 /** What the work of a period earned, what payers paid in it and what they still owe. */
 export type IncomeSummary = UnpricedCounts & {
   period: Period;
-  /** Pay of the shifts that are over, and of approved hours on call. */
+  /** Pay of the shifts that are over, with what is signed for hours on call. */
   earnedCents: Cents;
   /** Pay of the shifts that aren't over. */
   scheduledCents: Cents;
@@ -67,7 +57,7 @@ export type IncomeSummary = UnpricedCounts & {
   generatedAt: Timestamp;
 };
 
-export type IncomeRecords = WorkedRecords & { deposits?: readonly Deposit[] };
+export type IncomeRecords = ShiftRecords & { deposits?: readonly Deposit[] };
 
 /** An amount of the payer of an assignment. */
 type Entry = { assignment: Assignment } & Partial<
@@ -83,7 +73,6 @@ export function buildIncomeSummary(
   const invoices = invoicesOf(period, records, timestampToDateKey(generatedAt));
   const payers = incomeByPayer(records, [
     ...earned,
-    ...approvedCallPay(period, records),
     ...depositedIncome(period, records),
     ...invoicedIncome(period, records, invoices),
   ]);
@@ -124,25 +113,6 @@ function incomeOfShifts(period: Period, records: IncomeRecords, now: number) {
   );
   const scheduledCents = sumCents(booked.map(({ payCents = 0 }) => payCents));
   return { earned, scheduledCents, ...unpricedCounts([...worked, ...booked]) };
-}
-
-/** Pay for approved hours on call that belong to no counted shift. */
-function approvedCallPay(
-  period: Period,
-  { assignments, hospitals, timesheets, shifts }: IncomeRecords,
-): Entry[] {
-  const lines = approvedLines(timesheetsOf(assignments, timesheets));
-  const countedIds = new Set(countedShifts(shifts).map(({ id }) => id));
-  return lines.flatMap(({ timesheet, line }) => {
-    if (line.callHours === 0 || countedIds.has(line.shiftId ?? '')) return [];
-    const assignment = findById(assignments, timesheet.assignmentId);
-    const hospital = findById(hospitals, assignment?.hospitalId);
-    const terms = effectivePay(assignment?.pay, hospital?.pay);
-    if (!assignment || !terms) return [];
-    const day = dateInZone(line.start, billingTimeZone(hospital));
-    const earnedCents = callPayCents(line.callHours, termsOn(terms, day));
-    return earnedCents && isIn(period, day) ? [{ assignment, earnedCents }] : [];
-  });
 }
 
 /** What deposits of the period paid, whenever the invoices were sent. */

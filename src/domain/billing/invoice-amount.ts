@@ -29,9 +29,10 @@ import {
   workOnceSaved,
   type AskingInvoice,
 } from './invoice-shares';
-import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
+import { signedShifts } from './signed-shifts';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
 // the payer adds them up.
@@ -233,14 +234,11 @@ export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): n
 
 /** What an invoice leaves out until the user has answered for it. */
 export function unansweredWork(work: AssignmentWork, { sentOn }: BillingDay): UnansweredCounts {
-  const { assignment, hospital, shifts } = work;
+  const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
-  const { calledOff, unconfirmed } = unansweredShifts(shifts);
-  const billable = new Set(workItems(work).map(({ id }) => id));
+  const { calledOff, unconfirmed } = unansweredShifts(shifts, signedShifts(timesheets)(shifts));
   const isLeftOut = (shift: Shift) =>
-    shift.assignmentId === assignment.id &&
-    !billable.has(shift.id) &&
-    shiftLastDayInZone(shift, zone) <= sentOn;
+    shift.assignmentId === assignment.id && shiftLastDayInZone(shift, zone) <= sentOn;
   return unansweredCounts({
     calledOff: calledOff.filter(isLeftOut),
     unconfirmed: unconfirmed.filter(isLeftOut),

@@ -42,14 +42,14 @@ export function invoiceTerms(
   return invoice?.rate ? { ...terms, earlier: undefined, ...presentFields(invoice.rate) } : terms;
 }
 
-/** Of all terms, those of the day of a piece of work; nothing when they have no rate. */
+/** Of all terms, those of the day of a piece of work; nothing when they pay for nothing. */
 export function termsOfItem(
   item: InvoiceWorkItem,
   terms: PayTerms | undefined,
   hospital: PricedBy['hospital'],
 ): PayTerms | undefined {
   const own = terms?.earlier ? termsOn(terms, dayOfItem(item, billingTimeZone(hospital))) : terms;
-  return own?.rateCents ? own : undefined;
+  return own?.rateCents || own?.callRateCents ? own : undefined;
 }
 
 function dayOfItem(item: InvoiceWorkItem, zone: TimeZone | undefined): DateKey {
@@ -129,9 +129,12 @@ export function payOfLine(
   const zone = billingTimeZone(hospital);
   const terms = inForce.earlier ? termsOn(inForce, dateInZone(line.start, zone)) : inForce;
   const { workedCents, callCents } = priceOfLine(line, hospital, terms);
-  if (!terms.rateCents) return { cents: callCents, lacks: 'rate' };
-  const isPriced = workedCents !== undefined || callCents !== undefined;
-  return isPriced ? { cents: (workedCents ?? 0) + (callCents ?? 0) } : { lacks: 'rate' };
+  const cents =
+    workedCents === undefined && callCents === undefined
+      ? undefined
+      : (workedCents ?? 0) + (callCents ?? 0);
+  const lacksRate = cents === undefined || (isWorked(line) && workedCents === undefined);
+  return { cents, lacks: lacksRate ? 'rate' : undefined };
 }
 
 function priceOfLine(
@@ -141,7 +144,7 @@ function priceOfLine(
 ): WorkPrice {
   const workedCents = hoursPayCents(paidHours(line, terms, hospital), terms);
   return {
-    workedCents: isWorked(line) ? workedCents : undefined,
+    workedCents: isWorked(line) && terms.rateCents ? workedCents : undefined,
     callCents: callPayCents(line.callHours, terms),
   };
 }
@@ -165,10 +168,11 @@ function shiftLine(
   terms: PayTerms | undefined,
 ): InvoiceDocumentLine {
   const zone = billingTimeZone(hospital);
+  const hasRate = payByTerms(item.shift, terms, zone).lacks !== 'rate';
   return presentFields({
     date: dayOfItem(item, zone),
     description: item.shift.title,
-    basis: terms ? shiftPayBasis(item.shift, terms, zone) : '',
+    basis: terms && hasRate ? shiftPayBasis(item.shift, terms, zone) : '',
     amountCents: priceOf(item, hospital, terms).workedCents,
   });
 }
@@ -191,7 +195,7 @@ function timesheetLines(
     lines.push({
       ...same,
       description: shift?.title || assignment.title,
-      basis: terms
+      basis: terms?.rateCents
         ? hoursPayBasis(paidHours(line, terms, hospital), terms)
         : `${formatHours(lineWorkedHours(line))} worked`,
       amountCents: workedCents,

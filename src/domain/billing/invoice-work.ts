@@ -62,7 +62,7 @@ export const workItems = remembered((work: AssignmentWork): readonly InvoiceWork
       };
     },
   );
-  const isSettled = settledBySigning(work, signed);
+  const isSettled = settledBySigning(work);
   const unsigned = outboundShifts(shiftsByAssignment(shifts).get(assignment.id) ?? [])
     .filter((shift) => !shift.deletedAt && !signedShiftIds.has(shift.id) && !isSettled(shift))
     .map((shift): ItemOf<'shift'> => {
@@ -89,15 +89,20 @@ const signedWork = remembered((timesheets: readonly Timesheet[]) => {
 });
 
 /** Whether a shift that no approved line names is no work of its own all the same. */
-function settledBySigning(
-  { assignment, hospital, timesheets }: AssignmentWork,
-  signed: readonly ItemOf<'timesheet'>[],
-): (shift: Shift) => boolean {
-  const zone = billingTimeZone(hospital);
+export function settledBySigning({
+  assignment,
+  hospital,
+  shifts,
+  timesheets,
+}: AssignmentWork): (shift: Shift) => boolean {
   const approved = timesheets.filter(
     ({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved',
   );
-  const withoutShift = signed.filter(({ shift }) => !shift);
+  if (approved.length === 0) return () => false;
+  const zone = billingTimeZone(hospital);
+  const withoutShift = (signedWork(timesheets).linesOf.get(assignment.id) ?? [])
+    .filter(({ line }) => !presentShift(findById(shifts, line.shiftId)))
+    .map(({ line }) => ({ start: Date.parse(line.start), end: Date.parse(line.end) }));
 
   return (shift) => {
     const { start, end } = shiftInstantsInZone(shift, zone);

@@ -163,13 +163,15 @@ const SUMS = ['income', 'earnings', 'byState', 'ofAssignment', 'invoiced'] as co
 const sameSums = (cents: number) => Object.fromEntries(SUMS.map((name) => [name, cents]));
 
 /** What each screen and paper says that the work of an assignment came to. */
-function sumsOf(work: AssignmentWork): Record<(typeof SUMS)[number], number> {
+function sumsOf(
+  work: AssignmentWork & { hospital: Hospital },
+): Record<(typeof SUMS)[number], number> {
   const { assignment, hospital, shifts, timesheets } = work;
   const records = {
     shifts,
     timesheets,
     assignments: [assignment],
-    hospitals: hospital ? [hospital] : [],
+    hospitals: [hospital],
     receipts: [],
     allocations: [],
   };
@@ -195,6 +197,7 @@ const callLine = (hoursWorked: number) =>
   lineOf('a', '2026-03-02 07:00', '2026-03-03 07:00', callFields(homeCall, hoursWorked));
 const signedLine = (id: string, date: string, callHours: number) =>
   lineOf(id, `${date} 07:00`, `${date} 20:00`, { callHours });
+const { shiftId: _none, ...withoutShift } = signedLine('c', '2026-03-04', 0);
 
 test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
   [
@@ -254,6 +257,41 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
     [homeCall],
     [callLine(3)],
     150_000 + 21 * 4_000,
+  ],
+  [
+    'a day that was left out of its signed week',
+    contract,
+    [twelveHours('a', '2026-03-02'), twelveHours('b', '2026-03-03')],
+    [signedLine('a', '2026-03-02', 0)],
+    260_000,
+  ],
+  [
+    'signed days that were called off or deleted afterwards',
+    contract,
+    [
+      twelveHours('a', '2026-03-02', { sourceState: 'cancelled' }),
+      twelveHours('b', '2026-03-03', { deletedAt: local('2026-03-09 12:00') }),
+    ],
+    [signedLine('a', '2026-03-02', 0), signedLine('b', '2026-03-03', 1), withoutShift],
+    260_000 + 264_000 + 260_000,
+  ],
+  [
+    'a signed day that was deleted and entered anew',
+    contract,
+    [
+      twelveHours('a', '2026-03-02', { deletedAt: local('2026-03-09 12:00') }),
+      twelveHours('anew', '2026-03-02'),
+    ],
+    [signedLine('a', '2026-03-02', 0)],
+    260_000,
+  ],
+  ['on call only, at home', { ...unrated, callRateCents: 4_000 }, [homeCall], [], 24 * 4_000],
+  [
+    'on call only, signed',
+    { ...unrated, callRateCents: 4_000 },
+    [twelveHours('a', '2026-03-02')],
+    [signedLine('a', '2026-03-02', 9)],
+    36_000,
   ],
 ])(
   'the work of an assignment has one sum wherever it shows: %s',

@@ -195,8 +195,8 @@ export function payByTerms(
   zone?: TimeZone,
 ): ShiftPay {
   const terms = inForce && termsOnDayOf(shift, inForce, zone);
-  if (!terms?.rateCents) return { lacks: 'rate' };
-  const rate = rateOfShift(shift, terms);
+  const rate = terms && rateOfShift(shift, terms);
+  if (!rate?.rateCents) return { lacks: 'rate' };
   const units = payUnits(shift, rate.unit, zone);
   if (units === undefined) return { lacks: 'hours' };
   return { cents: timesCents(rate.rateCents, units), units, rate };

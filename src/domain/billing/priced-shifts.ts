@@ -3,21 +3,20 @@ import type { Period } from '../dates/periods';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
-import type { Timesheet } from '../records/timesheet';
 import { shiftInstants, wholeDays } from '../shifts/shift-days';
 import { plural } from '../text/phrases';
-import { approvedLines, timesheetsOf, type ApprovedLine } from '../timesheets/approved-lines';
+import type { ApprovedLine } from '../timesheets/approved-lines';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
-import { remembered } from '../values/remembered';
-import type { AssignmentWork } from './assignment-work';
-import { countedShifts, countedShiftsWithin, type ShiftRecords } from './counted-shifts';
-import { payOfLine } from './invoice-lines';
+import { workOfAssignment, type AssignmentWork } from './assignment-work';
+import { countedShiftsWithin, signedOf, type ShiftRecords } from './counted-shifts';
+import { payOfLine, workCents } from './invoice-lines';
+import { settledBySigning, workItems } from './invoice-work';
 import { payOfShift, pricedBy, type PricedBy, type ShiftPay } from './pay';
 
 // What was earned is what the approver has signed, as invoices ask for it. Until then a shift is
-// priced by its own times.
+// priced by its own times. One that was left out of its signed week brought nothing.
 
 /** A shift with what it is paid, or what is missing to say so. */
 export type PricedShift = {
@@ -29,48 +28,38 @@ export type PricedShift = {
   workedMs?: number;
 };
 
-export type WorkedRecords = ShiftRecords & { timesheets: readonly Timesheet[] };
-
-export function pricedShifts(
-  shifts: readonly Shift[],
-  { assignments, hospitals, timesheets }: Omit<WorkedRecords, 'shifts'>,
-): PricedShift[] {
-  const signed = signedLines(timesheetsOf(assignments, timesheets));
+export function pricedShifts(shifts: readonly Shift[], records: ShiftRecords): PricedShift[] {
+  const { assignments, hospitals } = records;
+  const { lines } = signedOf(records);
+  const isSettled = settledShifts(records);
   return shifts.map((shift) => {
-    const own = signed.get(shift.id);
+    const signed = lines.get(shift.id);
     // Who had it signed bills it, also once it has moved to another assignment.
-    const by = pricedBy(own?.timesheet ?? shift, assignments, hospitals);
-    return { shift, assignment: by.assignment, ...priceOf(shift, own, by) };
+    const by = pricedBy(signed?.timesheet ?? shift, assignments, hospitals);
+    const price =
+      !signed && isSettled(shift) ? { payCents: 0, workedMs: 0 } : priceOf(shift, signed, by);
+    return { shift, assignment: by.assignment, ...price };
   });
+}
+
+/** Whether a shift that no approved line names was settled with its week. */
+function settledShifts(records: ShiftRecords): (shift: Shift) => boolean {
+  const byAssignment = new Map<Id, ReturnType<typeof settledBySigning>>();
+  return (shift) => {
+    const { assignmentId } = shift;
+    const work = assignmentId && workOfAssignment(records, assignmentId);
+    if (!work) return false;
+    const isSettled = byAssignment.get(assignmentId) ?? settledBySigning(work);
+    byAssignment.set(assignmentId, isSettled);
+    return isSettled(shift);
+  };
 }
 
 /** What an assignment is expected to bring, and by how many shifts. */
-export function expectedPay({
-  assignment,
-  hospital,
-  shifts,
-  timesheets,
-}: Omit<AssignmentWork, 'hospital'> & Pick<PricedBy, 'hospital'>): {
-  shifts: number;
-  cents: Cents;
-} {
-  const signed = signedLines(timesheets);
-  const amounts = countedShifts(shifts).flatMap((shift) => {
-    const own = signed.get(shift.id);
-    const isOfAssignment = (own?.timesheet ?? shift).assignmentId === assignment.id;
-    return (isOfAssignment && priceOf(shift, own, { assignment, hospital }).payCents) || [];
-  });
-  return { shifts: amounts.length, cents: sumCents(amounts) };
+export function expectedPay(work: AssignmentWork): { shifts: number; cents: Cents } {
+  const amounts = workItems(work).map((item) => workCents(work, [item]));
+  return { shifts: amounts.filter((cents) => cents > 0).length, cents: sumCents(amounts) };
 }
-
-/** By their shifts. */
-const signedLines = remembered((timesheets: readonly Timesheet[]) => {
-  const lines = new Map<Id, ApprovedLine>();
-  for (const signed of approvedLines(timesheets)) {
-    if (signed.line.shiftId) lines.set(signed.line.shiftId, signed);
-  }
-  return lines;
-});
 
 function priceOf(
   shift: Shift,
@@ -99,7 +88,7 @@ function plannedMs(shift: Shift): number | undefined {
 /** The shifts of a period, told apart by whether they are over. */
 export function periodShifts(
   period: Period,
-  records: WorkedRecords,
+  records: ShiftRecords,
   now: number,
 ): { worked: PricedShift[]; booked: PricedShift[] } {
   const worked: PricedShift[] = [];

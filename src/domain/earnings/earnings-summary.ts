@@ -3,6 +3,7 @@ import {
   countedDay,
   unansweredCounts,
   unansweredWithin,
+  type ShiftRecords,
   type UnansweredCounts,
 } from '../billing/counted-shifts';
 import { payerKey, payerLabel, payersByAssignment } from '../billing/payers';
@@ -13,7 +14,6 @@ import {
   workedHours,
   type PricedShift,
   type UnpricedCounts,
-  type WorkedRecords,
 } from '../billing/priced-shifts';
 import { daysBetween, isWithin } from '../dates/calendar-days';
 import { monthTitle } from '../dates/format-dates';
@@ -45,7 +45,7 @@ import type { Timestamp } from '../values/timestamp';
 
 export const EARNINGS_DISCLAIMER = `${NOT_TAX_ADVICE} Gross is estimated from each assignment's pay rate and shift times. Expenses are the business costs you bear: tax-deductible receipts plus reimbursable ones not yet paid back. Per hospital, only receipts matched to that hospital's shifts count. Foreign-currency receipts are converted to USD at the rates you enter on the tax summary; receipts without a rate for their year are left out of the totals until you enter one.`;
 
-export type EarningsInputs = WorkedRecords & CostRecords;
+export type EarningsInputs = ShiftRecords & CostRecords;
 
 /** By the hospital or by who pays for the work there. */
 export type EarningsGrouping = 'hospital' | 'agency';

@@ -5,7 +5,7 @@ import { accountantPackageYears } from './accountant-package-years';
 import { YEAR_RECORDS } from './test-year';
 
 test('a year is on offer when anything was spent, driven, worked or received in it', () => {
-  const nothing = { receipts: [], shifts: [], assignments: [], hospitals: [] };
+  const nothing = { receipts: [], shifts: [], assignments: [], hospitals: [], timesheets: [] };
   expect(accountantPackageYears(nothing, 2026)).toEqual([2026]);
 
   const { trips, hospitals, shifts, assignments } = YEAR_RECORDS;

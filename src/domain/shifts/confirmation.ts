@@ -24,11 +24,15 @@ export function takesPlace(shift: Pick<Shift, 'deletedAt' | 'sourceState' | 'kep
 }
 
 /**
- * The shifts that may go to others: nobody is billed for what only the app believes in, or for what
+ * Whether a shift may go to others: nobody is billed for what only the app believes in, or for what
  * was called off.
  */
+export function isOutboundShift(shift: Shift): boolean {
+  return isConfirmedShift(shift) && !isCalledOff(shift);
+}
+
 export function outboundShifts(shifts: readonly Shift[]): Shift[] {
-  return shifts.filter((shift) => isConfirmedShift(shift) && !isCalledOff(shift));
+  return shifts.filter(isOutboundShift);
 }
 
 export function confirmAutoAddedShift(shift: Shift, now: Timestamp): Shift {

@@ -10,13 +10,7 @@ import {
   type ShiftRecords,
   type UnansweredCounts,
 } from '../billing/counted-shifts';
-import {
-  allDayCount,
-  pricedShifts,
-  workedHours,
-  type PricedShift,
-  type WorkedRecords,
-} from '../billing/priced-shifts';
+import { allDayCount, pricedShifts, workedHours, type PricedShift } from '../billing/priced-shifts';
 import { addDays, dayCount, earlierDay, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
@@ -80,7 +74,7 @@ export type StateSummary = CurrencyConversion & {
   generatedAt: Timestamp;
 };
 
-export type StateRecords = WorkedRecords & CostRecords & { taxHome?: TaxHome };
+export type StateRecords = ShiftRecords & CostRecords & { taxHome?: TaxHome };
 
 /** The years with work, and the current one, newest first. */
 export function stateSummaryYears(records: ShiftRecords, currentYear: number): number[] {

@@ -78,7 +78,8 @@ export async function backUpNow(): Promise<BackupResult> {
 
 /**
  * While the code is being changed, the paper may hold the new one before the user has said so here.
- * So each backup also goes into the new vault. Tells whether nothing is missing there; never rejects.
+ * So each backup also goes into the new vault. Tells whether another try would bring nothing more;
+ * never rejects.
  */
 export async function backUpForNewCode(contents: Contents = {}): Promise<boolean> {
   try {
@@ -91,7 +92,7 @@ export async function backUpForNewCode(contents: Contents = {}): Promise<boolean
     const carried = includePhotos ? undefined : passthrough?.photos;
     const photoKeys = carried && new Set(carried.map(({ key }) => key));
     const result = await backUpWithOthers(keys, { ...contents, photoKeys });
-    if (await isCodeOfOwn(secret)) return result.ok;
+    if (await isCodeOfOwn(secret)) return isAsWhole(result);
     // Whoever gave the change up meanwhile has emptied this vault.
     await deleteVault(keys.vaultToken, { retire: false });
     return true;
@@ -100,6 +101,13 @@ export async function backUpForNewCode(contents: Contents = {}): Promise<boolean
     reportHandled(error, { area: 'backup', level: 'warning', detail });
     return false;
   }
+}
+
+/** Whether the new vault has all that it can take, but for the photos that the old one lacks, too. */
+function isAsWhole(result: BackupResult): boolean {
+  if (!result.ok) return result.error !== 'request_failed';
+  const { photos } = result;
+  return failedOf(photos) <= (backupSettings().failedPhotos ?? 0) && !arePhotosWaiting(photos);
 }
 
 /**
@@ -206,6 +214,11 @@ export async function backUpTo(
 function failedOf(photos: PhotoOutcome | undefined): number {
   if (!photos) return 0;
   return 'error' in photos ? photos.failed : photos.summary.failed;
+}
+
+/** Whether the next backup will have room for photos that this one left out. */
+export function arePhotosWaiting(photos: PhotoOutcome | undefined): boolean {
+  return photos !== undefined && 'summary' in photos && photos.summary.waiting > 0;
 }
 
 function noteFailedPhotos(photos: PhotoOutcome | undefined): void {

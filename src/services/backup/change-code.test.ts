@@ -167,12 +167,14 @@ describe('a change of the code', () => {
     expect(await isSafe([changed.code], other.merchants)).toBe(true);
   });
 
+  const syncs = (phone: BackupPhone) => phone.app.syncWithVault({ force: true });
   it.each([
-    ['syncs', (phone: BackupPhone) => phone.app.syncWithVault({ force: true })],
-    ['“Back up now”', (phone: BackupPhone) => phone.app.backUpNow()],
+    ['syncs', '/backups', syncs],
+    ['syncs', '/backup-blobs/', syncs],
+    ['“Back up now”', '/backups', (phone: BackupPhone) => phone.app.backUpNow()],
   ])(
-    'that is never confirmed leaves a month of work to both codes, by %s',
-    async (_how, backUp) => {
+    'that is never confirmed leaves a month of work to both codes, by %s, also once %s fails',
+    async (_how, path, backUp) => {
       const { phone, code } = await pair();
       const changed = await phone.app.rotateRecoveryCode();
       if (!changed.ok) throw new Error(changed.error);
@@ -180,10 +182,10 @@ describe('a change of the code', () => {
       for (let day = 1; day <= 30; day += 1) {
         await phone.addReceipt(`Day ${day}`, [day, 2]);
         pass(24 * 60);
-        // On the last day, only the backup in the old vault arrives. The next one makes up for that.
+        // On the last day, all of it arrives only in the old vault. The next backup makes up for that.
         let uploads = 0;
         vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-          const isUpload = init.method === 'PUT' && url.endsWith('/backups');
+          const isUpload = init.method === 'PUT' && url.includes(path);
           if (day === 30 && isUpload && (uploads += 1) === 2) throw new TypeError('No network');
           return server.fetch(url, init);
         });

@@ -21,6 +21,7 @@ import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
 import { refreshNotificationsAfter } from '../notifications/delivery';
 import {
+  arePhotosWaiting,
   backUpForNewCode,
   backUpTo,
   rememberSeen,
@@ -146,9 +147,7 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
   if (uploaded) {
     const result = await backUpTo(keys, { uploaded: arrived ?? undefined });
     if (!result.ok) return resultOf(result);
-    const { photos } = result;
-    const isWaiting = photos !== undefined && 'summary' in photos && photos.summary.waiting > 0;
-    isWhole = (await backUpForNewCode()) && !isWaiting;
+    isWhole = (await backUpForNewCode()) && !arePhotosWaiting(result.photos);
   }
   // What the phone has backed up elsewhere says nothing of the vault that it uses by now.
   if (!(await isOwnVault(keys.vaultToken))) return skipped('busy');

@@ -260,7 +260,8 @@ const CASES: readonly [string, Act, string, Act, object][] = [
     'deletes a shift',
     (store) => store.deleteShift('night'),
     'extends an assignment over its day',
-    (store) => store.saveAssignment({ ...store.assignments[0]!, startDate: '2026-03-01' }),
+    (store) =>
+      store.saveAssignment({ ...store.assignments[0]!, startDate: '2026-03-01' }, ['night']),
     deletedShift('night'),
   ],
   [

@@ -3,6 +3,7 @@ import type { IncomeRecords } from '@/domain/billing/income-summary';
 import { openPayCents } from '@/domain/billing/invoice-amount';
 import { payableInvoices } from '@/domain/billing/open-invoices';
 import { overdueStep, type OverdueStep } from '@/domain/billing/overdue-step';
+import { shiftPricing } from '@/domain/billing/priced-shifts';
 import type { Invoice } from '@/domain/records/assignment';
 import { selector } from './selector';
 
@@ -17,11 +18,16 @@ export const selectIncomeRecords = selector(
   (records): IncomeRecords => records,
 );
 
+const WORK = ['assignments', 'hospitals', 'shifts', 'timesheets'] as const;
+
+/** What tells how a shift is paid. */
+export const selectWorkRecords = selector(WORK, (records) => records);
+
 /** What is over by now and on no invoice. */
-export const selectOpenPay = selector(
-  ['assignments', 'hospitals', 'shifts', 'timesheets'],
-  openPayCents,
-);
+export const selectOpenPay = selector(WORK, openPayCents);
+
+/** Prices the stored shifts. */
+export const selectShiftPricing = selector(WORK, shiftPricing);
 
 /** The invoices that a deposit can be for. */
 export const selectPayableInvoices = selector(INVOICED, ({ deposits, ...records }) =>

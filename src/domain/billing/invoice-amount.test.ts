@@ -214,6 +214,12 @@ test('hours on call that were billed on their own take no shift off the next inv
   const billed = withSaved(work, { ...sent('2026-03-08', 195_000), id: 'call' });
   expect(proposedInvoiceCents(billed, '2026-03-15')).toBe(180_000);
   expect(uninvoicedCents(billed)).toBe(180_000);
+
+  // They had no pay before the contract gave them one.
+  const before = { before: '2026-03-04', rateCents: 15_000, unit: 'hour' } as const;
+  const pay = { callRateCents: 5_000, earlier: [before] };
+  const sinceMarch4 = workOf(first.assignment.invoices, pay, signed(13));
+  expect(proposedInvoiceCents(sinceMarch4, '2026-03-08')).toBe(65_000);
 });
 
 test.each<[string, (work: ReturnType<typeof workOf>, invoice: Invoice) => Invoice]>([

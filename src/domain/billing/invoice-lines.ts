@@ -1,3 +1,4 @@
+import { addDays } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import { dateInZone, wallHoursInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
@@ -38,8 +39,22 @@ export function invoiceTerms(
   invoice?: Pick<Invoice, 'rate'>,
 ): PayTerms | undefined {
   const terms = effectivePay(assignment.pay, hospital?.pay);
+  if (!invoice?.rate) return terms;
   // What was paid before is its own, too: a raise that is dated later would else ask for back pay.
-  return invoice?.rate ? { ...terms, earlier: undefined, ...presentFields(invoice.rate) } : terms;
+  const own = { ...terms, earlier: undefined, ...presentFields(invoice.rate) };
+  return invoice.rate.callRateCents === undefined && terms?.earlier ? withCallOf(terms, own) : own;
+}
+
+/** Hours on call that had no rate yet get the one of their day. */
+function withCallOf(terms: PayTerms, own: PayTerms): PayTerms {
+  const days = [terms, own].flatMap(({ earlier = [] }) => earlier.map(({ before }) => before));
+  const earlier = [...new Set(days)].sort().map((before) => {
+    const day = addDays(before, -1);
+    const { rateCents, unit, callRateCents } = termsOn({ ...own, callRateCents: undefined }, day);
+    const callCents = callRateCents ?? termsOn(terms, day).callRateCents;
+    return presentFields({ before, rateCents, unit, callRateCents: callCents });
+  });
+  return { ...own, earlier };
 }
 
 /** Of all terms, those of the day of a piece of work; nothing when they pay for nothing. */

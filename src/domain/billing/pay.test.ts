@@ -18,13 +18,14 @@ import { assignmentIncome } from './invoices';
 import {
   callPayCents,
   effectivePay,
-  expectedShiftPay,
   payOfShift,
+  pricedBy,
   ratesUntil,
   shiftPayBasis,
   shiftPayCents,
   termsOn,
 } from './pay';
+import { signedPayEstimate } from './signed-pay';
 
 // Each figure is worked out by hand. In Chicago the clocks went forward on 8 March 2026 at 2 AM and
 // go back on 1 November 2026.
@@ -117,7 +118,7 @@ test('a shift without a rate has no price', () => {
   const assignments = [assignmentOf('rated'), assignmentOf('free', { hospitalId: 'birch' })];
   const shift = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00');
   const payOf = (assignmentId?: string) =>
-    expectedShiftPay({ ...shift, assignmentId }, assignments, [alder, hospitalOf('birch')]);
+    payOfShift(shift, pricedBy({ assignmentId }, assignments, [alder, hospitalOf('birch')])).cents;
   expect(['rated', 'free', 'gone', undefined].map(payOf)).toEqual([
     180_000,
     undefined,
@@ -302,3 +303,22 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
     expect(sumsOf(work)).toEqual(sameSums(cents));
   },
 );
+
+test('the page of a shift shows what was signed for it', () => {
+  const shifts = ['02', '03', '10'].map((day) => twelveHours(day, `2026-03-${day}`));
+  const records = {
+    shifts,
+    assignments: [assignmentOf('block', { pay: contract })],
+    hospitals: [hospitalOf('alder')],
+    timesheets: [approvedTimesheetOf('week', [signedLine('02', '2026-03-02', 4)])],
+  };
+  expect(shifts.map((shift) => signedPayEstimate(shift, records))).toEqual([
+    {
+      kind: 'priced',
+      cents: 276_000,
+      basis: '13 h × $200.00/hr + 4 h on call × $40.00/hr',
+    },
+    { kind: 'priced', cents: 0, basis: 'Not on its approved timesheet' },
+    undefined,
+  ]);
+});

@@ -216,12 +216,3 @@ export function pricedBy(
   const assignment = findById(assignments, assignmentId);
   return { assignment, hospital: findById(hospitals, assignment?.hospitalId) };
 }
-
-/** What a shift is expected to bring; nothing when it has no assignment, no rate or no hours. */
-export function expectedShiftPay(
-  shift: PaidSubject & Pick<Shift, 'assignmentId'>,
-  assignments: readonly Assignment[],
-  hospitals: readonly Hospital[] = [],
-): Cents | undefined {
-  return payOfShift(shift, pricedBy(shift, assignments, hospitals)).cents;
-}

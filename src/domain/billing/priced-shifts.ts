@@ -29,26 +29,31 @@ export type PricedShift = {
 };
 
 export function pricedShifts(shifts: readonly Shift[], records: ShiftRecords): PricedShift[] {
+  return shifts.map(shiftPricing(records));
+}
+
+/** Prices the shifts of these records, one at a time. */
+export function shiftPricing(records: ShiftRecords): (shift: Shift) => PricedShift {
   const { assignments, hospitals } = records;
   const { lines } = signedOf(records);
-  const isSettled = settledShifts(records);
-  return shifts.map((shift) => {
+  const isLeftOut = leftOutBySigning(records);
+  return (shift) => {
     const signed = lines.get(shift.id);
     // Who had it signed bills it, also once it has moved to another assignment.
     const by = pricedBy(signed?.timesheet ?? shift, assignments, hospitals);
-    const price =
-      !signed && isSettled(shift) ? { payCents: 0, workedMs: 0 } : priceOf(shift, signed, by);
+    const price = isLeftOut(shift) ? { payCents: 0, workedMs: 0 } : priceOf(shift, signed, by);
     return { shift, assignment: by.assignment, ...price };
-  });
+  };
 }
 
-/** Whether a shift that no approved line names was settled with its week. */
-function settledShifts(records: ShiftRecords): (shift: Shift) => boolean {
+/** Whether the week of a shift was signed without it. */
+export function leftOutBySigning(records: ShiftRecords): (shift: Shift) => boolean {
+  const { lines } = signedOf(records);
   const byAssignment = new Map<Id, ReturnType<typeof settledBySigning>>();
   return (shift) => {
     const { assignmentId } = shift;
     const work = assignmentId && workOfAssignment(records, assignmentId);
-    if (!work) return false;
+    if (!work || lines.has(shift.id)) return false;
     const isSettled = byAssignment.get(assignmentId) ?? settledBySigning(work);
     byAssignment.set(assignmentId, isSettled);
     return isSettled(shift);

@@ -1,21 +1,16 @@
 import { useMemo } from 'react';
-import { expectedShiftPay } from '@/domain/billing/pay';
-import { monthName, monthTitle } from '@/domain/dates/format-dates';
 import type { TimeZone } from '@/domain/places/time-zones';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import { pressingChanges, type CalendarEntry } from '@/domain/shifts/calendar-entries';
-import { monthSections, monthSummaryParts, type PayFor } from '@/domain/shifts/month-summary';
 import { upcomingGlance, type GlanceHero } from '@/domain/shifts/next-shift';
 import { placeBadges, type PlaceBadge } from '@/domain/shifts/place-badges';
-import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { remembered } from '@/domain/values/remembered';
-import { selector } from '@/store/selector';
 import { selectCalendarEntries, selectEntriesWithIgnored } from '@/store/selectors';
 import { useStore } from '@/store/store';
-import { useNow, useNowMovesAt, useToday } from '@/ui/now';
+import { useNow, useNowMovesAt } from '@/ui/now';
 
 /** Every shift and every event that may be one, in order of time. */
 export function useCalendarEntries(includeIgnored = false): readonly CalendarEntry[] {
@@ -46,20 +41,6 @@ export function usePlaceBadges(entries: readonly CalendarEntry[]): ReadonlyMap<I
   return badgesOf(entries)(useStore((state) => state.hospitals));
 }
 
-const selectPayFor = selector(
-  ['shifts', 'assignments', 'hospitals'],
-  ({ shifts, assignments, hospitals }): PayFor =>
-    ({ shiftId }) => {
-      const shift = findById(shifts, shiftId);
-      return shift && expectedShiftPay(shift, assignments, hospitals);
-    },
-);
-
-/** Gives what an entry is expected to pay; nothing for an event that isn't a shift yet. */
-export function useExpectedPay(): PayFor {
-  return useStore(selectPayFor);
-}
-
 /** The shifts that changed in the calendar and wait for the user's word. */
 export function usePressingChanges(): readonly CalendarEntry[] {
   const entries = useCalendarEntries();
@@ -83,32 +64,4 @@ export function useUpcomingGlance(limit: number): UpcomingShifts {
   const ends = glance.upcoming.map(({ end }) => end);
   useNowMovesAt(glance.hero?.entry.start, glance.hero?.entry.end, ...ends);
   return glance;
-}
-
-/** A month in the list of shifts. */
-export type ShiftMonth = {
-  readonly month: DateKey;
-  readonly past: boolean;
-  readonly title: string;
-  readonly shifts: readonly Shift[];
-};
-
-/** The given shifts by month: this one and the coming ones, then the past ones, newest first. */
-export function useShiftMonthSections(shifts: readonly Shift[]): readonly ShiftMonth[] {
-  const entries = useCalendarEntries();
-  const payFor = useExpectedPay();
-  const today = useToday();
-  return useMemo(() => {
-    const own = entries.filter(({ shiftId }) => findById(shifts, shiftId));
-    return monthSections(own, today, payFor).map(({ month, past, entries: within, summary }) => {
-      const isThisYear = month.slice(0, 4) === today.slice(0, 4);
-      const name = isThisYear ? monthName(month) : monthTitle(month);
-      return {
-        month,
-        past,
-        title: [name, ...monthSummaryParts(summary)].join(' · '),
-        shifts: within.flatMap(({ shiftId }) => findById(shifts, shiftId) ?? []),
-      };
-    });
-  }, [entries, payFor, shifts, today]);
 }

@@ -1,6 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
+import { signedPayEstimate } from '@/domain/billing/signed-pay';
 import { pathTo } from '@/domain/paths';
 import { stateOfAddress } from '@/domain/places/locations';
 import type { Shift } from '@/domain/records/shift';
@@ -9,6 +10,7 @@ import { shiftHours, shiftPayEstimate } from '@/domain/shifts/shift-details';
 import { formatHours } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
+import { selectWorkRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { HeaderButton } from '@/ui/components/header-button';
@@ -97,8 +99,8 @@ function Summary({ shift, entry }: Subject) {
 
 function Details({ shift }: Subject) {
   const router = useRouter();
-  const assignments = useStore((state) => state.assignments);
-  const hospitals = useStore((state) => state.hospitals);
+  const records = useStore(selectWorkRecords);
+  const { assignments, hospitals } = records;
   const source = useShiftSourceLabel(shift);
   const assignment = findById(assignments, shift.assignmentId);
   const hospital = hospitalOfShift(shift, { assignments, hospitals });
@@ -125,7 +127,12 @@ function Details({ shift }: Subject) {
         title="Source"
         subtitle={source}
       />
-      <PayRow estimate={shiftPayEstimate(shift, assignments, hospitals)} onEdit={edit} />
+      <PayRow
+        estimate={
+          signedPayEstimate(shift, records) ?? shiftPayEstimate(shift, assignments, hospitals)
+        }
+        onEdit={edit}
+      />
     </Card>
   );
 }

@@ -2,6 +2,7 @@ import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { callRateLabel, pricedBy, termsOfShift } from '@/domain/billing/pay';
+import { signedPayEstimate } from '@/domain/billing/signed-pay';
 import { addDays } from '@/domain/dates/calendar-days';
 import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/local-dates';
 import { pathTo } from '@/domain/paths';
@@ -17,6 +18,7 @@ import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { clock } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { createId } from '@/store/edits/records';
+import { selectWorkRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
@@ -103,8 +105,8 @@ function ShiftEditor({
   start: asked = {},
   onDelete,
 }: EditorProps) {
-  const assignments = useStore((state) => state.assignments);
-  const hospitals = useStore((state) => state.hospitals);
+  const records = useStore(selectWorkRecords);
+  const { assignments, hospitals } = records;
   // A new shift has its id from the start: once saved, it doesn't collide with itself.
   const [id] = useState(() => shift?.id ?? createId('shift'));
   const leave = useLeave(shift ? pathTo('shift', id) : pathTo('shifts'));
@@ -137,7 +139,9 @@ function ShiftEditor({
   const conflicts = useSpanConflicts(span);
   const onCall = values.onCall ?? isOnCall({ title: values.title });
   const priced = { ...span, assignmentId, type: onCall ? ('call' as const) : undefined };
-  const pay = shiftPayEstimate(priced, assignments, hospitals);
+  const pay =
+    (shift && signedPayEstimate({ ...shift, start, end, assignmentId }, records)) ??
+    shiftPayEstimate(priced, assignments, hospitals);
   const terms = termsOfShift(span, pricedBy(priced, assignments, hospitals));
 
   const chooseAssignment = (chosen: Id | undefined) =>

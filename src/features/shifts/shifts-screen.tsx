@@ -24,10 +24,10 @@ import { useSyncNow } from '@/ui/use-sync-now';
 import { AssignmentRow } from '../assignments/assignment-row';
 import { NextShiftCard } from '../calendar/next-shift-card';
 import { CalendarSyncedNote } from '../calendar/sources/calendar-synced-note';
-import { useShiftMonthSections, type ShiftMonth } from '../calendar/use-calendar-entries';
 import { AssignmentsToConfirm, ReviewRow } from '../review/review-rows';
 import { useReviewCounts } from '../review/use-review-queue';
 import { ShiftRow } from './shift-row';
+import { useShiftMonthSections, type ShiftMonth } from './use-shift-months';
 import { useActiveShifts } from './use-shifts';
 
 const VIEWS = [

@@ -7,7 +7,8 @@ import {
 import type { DateKey } from '@/domain/values/date-key';
 import { useStore } from '@/store/store';
 import { useEntryConflicts } from '../../time-off/use-booking-conflicts';
-import { useCalendarEntries, useExpectedPay, usePlaceBadges } from '../use-calendar-entries';
+import { useCalendarEntries, usePlaceBadges } from '../use-calendar-entries';
+import { useExpectedPay } from '../use-expected-pay';
 import { LOCALE_WEEK_START } from '../week-start';
 import { entriesOfGrid, monthFacts } from './calendar-month';
 

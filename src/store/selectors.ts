@@ -31,7 +31,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { selector } from './selector';
-import { classificationRuleSource } from './slices/receipts/receipt-rules';
+import { classificationRuleSource, classified } from './slices/receipts/receipt-rules';
 import type { StoreState } from './state';
 
 // What several screens work out from the state.
@@ -188,5 +188,8 @@ export function selectRuleClassification(
   receiptId: Id | undefined,
   category: ReceiptCategory,
 ): ExpenseClass {
-  return classifyCategory(category, classificationRuleSource(state, receiptId ?? '').rules);
+  const receipt = findById(state.receipts, receiptId);
+  return receipt
+    ? classified(state, { ...receipt, category, classificationSetByUser: false }).classification
+    : classifyCategory(category, state.globalRules);
 }

@@ -11,13 +11,19 @@ export const GLOBAL_DEFAULT_RULES: ReimbursementRules = {
   taxDeductibleCategories: ['licensing', 'supplies', 'meals'],
 };
 
-/** The most specific rules win as a whole; lists of different owners are never mixed. */
+/**
+ * The most specific rules win as a whole. Of a hospital, only what it pays back counts: no screen
+ * shows or changes the rest of its rules.
+ */
 export function effectiveRules(
   assignment: Pick<Assignment, 'rules'> | undefined,
   hospital: Pick<Hospital, 'rules'> | undefined,
   globalRules: ReimbursementRules = GLOBAL_DEFAULT_RULES,
 ): ReimbursementRules {
-  return assignment?.rules ?? hospital?.rules ?? globalRules;
+  if (assignment?.rules) return assignment.rules;
+  return hospital?.rules
+    ? withReimbursedCategories(globalRules, hospital.rules.reimbursableCategories)
+    : globalRules;
 }
 
 /**

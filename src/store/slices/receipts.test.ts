@@ -1,6 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
+import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { StoredDraft } from '@/domain/records/draft';
 import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
+import { unreimbursedCents } from '@/domain/tax/own-costs';
 import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 import type { ReceiptInput } from './receipts';
@@ -131,7 +133,8 @@ describe('saving a receipt', () => {
 describe('giving a receipt to shifts', () => {
   it('replaces its shares, whose rules then hold, and ends its dismissal', () => {
     withShifts();
-    const rules = { reimbursableCategories: [], taxDeductibleCategories: ['lodging' as const] };
+    // What this payer doesn't pay back is deducted, whatever its own list once said of that.
+    const rules = { reimbursableCategories: [], taxDeductibleCategories: [] };
     useStore.setState({ hospitals: [{ ...hospital, rules }] });
     const id = state().saveReceipt(lodging);
     state().setDismissed([id], true);
@@ -140,7 +143,7 @@ describe('giving a receipt to shifts', () => {
     state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
     const [first] = state().allocations;
     expect(first).toMatchObject({ receiptId: id, shiftId: 's1', createdAt: NOW });
-    expect(classificationRuleSource(state(), id)).toEqual({ rules, label: 'Harbour Hospital' });
+    expect(classificationRuleSource(state(), id).label).toBe('Harbour Hospital');
     expect(receipt(id)).toMatchObject({ classification: 'tax_deductible' });
     expect(receipt(id)).not.toHaveProperty('dismissedAt');
 
@@ -278,6 +281,33 @@ test('new rules of an assignment reach its receipts without counting as the user
   const { receipts } = state();
   state().reclassifyForShifts(['s1', 's2']);
   expect(state().receipts).toBe(receipts);
+});
+
+test('what was claimed and paid back is not deducted, too, under rules that came later', () => {
+  withShifts();
+  const ids = [10_000, 5000].map((amountCents) => {
+    const id = state().saveReceipt(lodging);
+    state().setAllocations(id, [{ shiftId: 's1', amountCents }]);
+    return id;
+  });
+  const carried = () =>
+    ids.map((id) => [
+      receipt(id)?.classification,
+      unreimbursedCents(receipt(id)!, state().allocations),
+    ]);
+  state().setGlobalRules(withReimbursedCategories(state().globalRules, []));
+  state().setAssignmentStatus('a1', 'submitted');
+  state().setAssignmentStatus('a1', 'closed');
+  expect(carried()).toEqual([
+    ['reimbursable', 0],
+    ['reimbursable', 5000],
+  ]);
+  const rules = withReimbursedCategories(state().globalRules, ['meals']);
+  state().saveAssignment({ ...assignment, status: 'closed', rules });
+  expect(carried()).toEqual([
+    ['reimbursable', 0],
+    ['tax_deductible', 5000],
+  ]);
 });
 
 test('a deleted receipt leaves with its shares', () => {

@@ -8,6 +8,7 @@ import {
   NEVER_EMPTY,
   originalFromDraft,
   originalFromReceipt,
+  recordEdits,
   withFieldValues,
   withOriginalPhoto,
 } from '@/domain/receipts/history';
@@ -142,22 +143,20 @@ function firstVersion(state: StoreState, receipt: Receipt, now: Timestamp): Rece
 }
 
 export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
-  /** Changes receipts as the user's edit, each with an entry in its history. */
-  function editReceipts(
+  /**
+   * Moves the money of receipts as the user's edit, each with an entry in its history. That says
+   * nothing about what they are: what a report has claimed is paid back also under newer rules.
+   */
+  function moveMoney(
     receiptIds: ReadonlySet<Id>,
     allocations: Allocation[],
     change: (receipt: Receipt) => Receipt,
   ): void {
     const state = get();
     const now = nowIso();
-    // Looking up the rules of many receipts among all the allocations would take too long.
-    const own = allocations.filter((share) => receiptIds.has(share.receiptId));
     const changed = state.receipts
       .filter(({ id }) => receiptIds.has(id))
-      .map((receipt) => {
-        const next = edited(change(receipt), now);
-        return commitEdit(state, receipt, next, now, { allocations: own });
-      });
+      .map((receipt) => recordEdits(edited(change(receipt), now), receipt, 'user', now));
     set({
       allocations: withMovesMarked(state, allocations, changed, now),
       receipts: withReplaced(state.receipts, changed),
@@ -165,7 +164,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
   }
 
   function applyShares({ allocations, receipts }: ReimbursementChange): void {
-    editReceipts(new Set(receipts.keys()), allocations, (receipt) =>
+    moveMoney(new Set(receipts.keys()), allocations, (receipt) =>
       withReimbursement(receipt, receipts.get(receipt.id) ?? receipt.reimbursement),
     );
   }
@@ -239,13 +238,13 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     setReimbursement(receiptIds, reimbursement) {
       const ids = new Set(receiptIds);
       const allocations = followingReceipts(ids, get().allocations);
-      editReceipts(ids, allocations, (receipt) => withReimbursement(receipt, reimbursement));
+      moveMoney(ids, allocations, (receipt) => withReimbursement(receipt, reimbursement));
     },
 
     markSubmitted(receiptIds, submission) {
       const ids = new Set(receiptIds);
       const allocations = allocationsAfterSubmission(ids, get().allocations);
-      editReceipts(ids, allocations, (receipt) => withSubmission(receipt, submission));
+      moveMoney(ids, allocations, (receipt) => withSubmission(receipt, submission));
     },
 
     markSharesSubmitted(shareIds) {

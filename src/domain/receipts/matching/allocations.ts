@@ -115,10 +115,16 @@ export function shareClass(
 ): ExpenseClass {
   const { classification } = receipt;
   if (state !== 'reimbursed' || classification === 'reimbursable') return classification;
-  const isWhole = receiptShares(receipt, allocations).every(
+  return isPaidBackWhole(receipt, allocations) ? classification : 'reimbursable';
+}
+
+export function isPaidBackWhole(
+  receipt: Pick<Receipt, 'id' | 'amountCents' | 'reimbursement'>,
+  allocations: readonly Allocation[],
+): boolean {
+  return receiptShares(receipt, allocations).every(
     ({ reimbursement }) => reimbursement === 'reimbursed',
   );
-  return isWhole ? classification : 'reimbursable';
 }
 
 type LooseReceipt = Pick<Receipt, 'id' | 'dismissedAt'> & ClassedReceipt;

@@ -1,5 +1,6 @@
 import { classifyCategory, effectiveRules } from '@/domain/receipts/classification';
 import { recordEdits } from '@/domain/receipts/history';
+import { isPaidBackWhole } from '@/domain/receipts/matching/allocations';
 import type { RuleContext } from '@/domain/receipts/merchant-rules';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
@@ -59,7 +60,10 @@ export function classificationRuleSource(
   return { rules, label: 'your default rules' };
 }
 
-/** The receipt with the class that the rules give it, unless the user chose one. */
+/**
+ * The receipt with the class that the rules give it, unless the user chose one. What was paid back
+ * stays so when its payer stops paying for such things: to deduct it, too, would count it twice.
+ */
 export function classified(
   state: StoreState,
   receipt: Receipt,
@@ -67,7 +71,10 @@ export function classified(
 ): Receipt {
   if (receipt.classificationSetByUser) return receipt;
   const { rules } = classificationRuleSource(state, receipt.id, allocations);
-  return { ...receipt, classification: classifyCategory(receipt.category, rules) };
+  const classification = classifyCategory(receipt.category, rules);
+  return classification !== 'reimbursable' && isPaidBackWhole(receipt, allocations)
+    ? receipt
+    : { ...receipt, classification };
 }
 
 /**

@@ -14,6 +14,9 @@ import { plural } from '../text/phrases';
 import { timesheetsOf } from '../timesheets/approved-lines';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+import { workOfAssignment } from './assignment-work';
+import { settledBySigning } from './invoice-work';
 import { payUnits } from './pay';
 import { signedShifts, type SignedShifts } from './signed-shifts';
 
@@ -38,38 +41,72 @@ export type UnansweredShifts = {
   calledOff: Shift[];
   /** Added automatically. */
   unconfirmed: Shift[];
+  /** Their week was signed without them. */
+  unsigned: Shift[];
 };
 
 export type UnansweredCounts = Record<keyof UnansweredShifts, number>;
 
+/** Among all shifts, what tells of some of them whether they are unanswered. */
+type Answers = Pick<SignedShifts, 'lines'> & {
+  shifts: readonly Shift[];
+  /** Whether the week of a shift was signed without it. */
+  isLeftOut: (shift: Shift) => boolean;
+};
+
 export function unansweredShifts(
-  shifts: readonly Shift[],
-  { lines }: SignedShifts,
+  some: readonly Shift[],
+  { shifts, lines, isLeftOut }: Answers,
 ): UnansweredShifts {
-  const standing = shifts.filter(({ id, deletedAt }) => !deletedAt && !lines.has(id));
+  const standing = some.filter(({ id, deletedAt }) => !deletedAt && !lines.has(id));
   return {
     calledOff: standing.filter((shift) => isCalledOff(shift) && !twinOf(shift, shifts)),
     unconfirmed: standing.filter((shift) => isAwaitingConfirmation(shift) && !isCalledOff(shift)),
+    unsigned: standing.filter((shift) => isOutboundShift(shift) && isLeftOut(shift)),
   };
 }
 
 export function unansweredWithin(days: DateRange, records: ShiftRecords): UnansweredShifts {
-  const { calledOff, unconfirmed } = unansweredShifts(records.shifts, signedOf(records));
-  const within = (shifts: Shift[]) =>
-    startingWithin(days, shifts, (shift) => countedDay(shift, records));
-  return { calledOff: within(calledOff), unconfirmed: within(unconfirmed) };
+  const { shifts } = records;
+  const within = startingWithin(days, shifts, (shift) => countedDay(shift, records));
+  const { lines } = signedOf(records);
+  return unansweredShifts(within, { shifts, lines, isLeftOut: leftOutBySigning(records) });
 }
 
-export function unansweredCounts({ calledOff, unconfirmed }: UnansweredShifts): UnansweredCounts {
-  return { calledOff: calledOff.length, unconfirmed: unconfirmed.length };
+export function unansweredCounts(
+  { calledOff, unconfirmed, unsigned }: UnansweredShifts,
+  isOf: (shift: Shift) => boolean = () => true,
+): UnansweredCounts {
+  return {
+    calledOff: calledOff.filter(isOf).length,
+    unconfirmed: unconfirmed.filter(isOf).length,
+    unsigned: unsigned.filter(isOf).length,
+  };
 }
 
 /** "1 shift waiting for your confirmation not included" */
-export function unansweredNotes({ calledOff, unconfirmed }: UnansweredCounts): string[] {
+export function unansweredNotes(counts: UnansweredCounts): string[] {
+  const { calledOff, unconfirmed, unsigned } = counts;
+  const sheets = unsigned === 1 ? 'its approved timesheet' : 'their approved timesheets';
   return [
     ...(calledOff > 0 ? [`${plural(calledOff, 'shift')} cancelled in your calendar`] : []),
     ...(unconfirmed > 0 ? [`${plural(unconfirmed, 'shift')} waiting for your confirmation`] : []),
+    ...(unsigned > 0 ? [`${plural(unsigned, 'shift')} missing from ${sheets}`] : []),
   ].map((shifts) => `${shifts} not included`);
+}
+
+/** Whether the week of a shift was signed without it. */
+export function leftOutBySigning(records: ShiftRecords): (shift: Shift) => boolean {
+  const { lines } = signedOf(records);
+  const byAssignment = new Map<Id, ReturnType<typeof settledBySigning>>();
+  return (shift) => {
+    const { assignmentId } = shift;
+    const work = assignmentId && workOfAssignment(records, assignmentId);
+    if (!work || lines.has(shift.id)) return false;
+    const isSettled = byAssignment.get(assignmentId) ?? settledBySigning(work);
+    byAssignment.set(assignmentId, isSettled);
+    return isSettled(shift);
+  };
 }
 
 /** The day on which a shift begins, by the clock of the hospital that it is billed to. */

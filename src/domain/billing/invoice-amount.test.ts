@@ -176,15 +176,17 @@ test('what the user has yet to answer for is told of, and billed once it is kept
     { ...off, id: 'ahead', start: local('2026-03-09 07:00'), end: local('2026-03-09 19:00') },
     { ...off, id: 'waiting', sourceState: undefined, origin: 'calendar_auto' as const },
     { ...off, id: 'elsewhere', assignmentId: 'other' },
+    { ...off, id: 'left out of its signed week', sourceState: undefined },
   ];
   const work = { ...workOf(), shifts: [...shifts, off, ...others] };
-  expect(unansweredWork(work, { sentOn: '2026-03-08' })).toEqual({ calledOff: 1, unconfirmed: 1 });
+  const unanswered = { calledOff: 1, unconfirmed: 1, unsigned: 1 };
+  expect(unansweredWork(work, { sentOn: '2026-03-08' })).toEqual(unanswered);
   expect(proposedInvoiceCents(work, '2026-03-08')).toBe(517_500);
   const kept = {
     ...work,
     shifts: [...shifts, { ...off, keptAt: '2026-03-12T08:00:00.000Z' }, ...others],
   };
-  expect(unansweredWork(kept, { sentOn: '2026-03-08' })).toEqual({ calledOff: 0, unconfirmed: 1 });
+  expect(unansweredWork(kept, { sentOn: '2026-03-08' })).toEqual({ ...unanswered, calledOff: 0 });
   expect(proposedInvoiceCents(kept, '2026-03-08')).toBe(517_500 + 180_000);
 });
 

@@ -3,7 +3,6 @@ import { sumCents } from '../money/sums';
 import type { Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayRate, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
-import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetsOf } from '../timesheets/approved-lines';
@@ -29,7 +28,7 @@ import {
   workOnceSaved,
   type AskingInvoice,
 } from './invoice-shares';
-import { type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { settledBySigning, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
 import { signedShifts } from './signed-shifts';
@@ -236,13 +235,12 @@ export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): n
 export function unansweredWork(work: AssignmentWork, { sentOn }: BillingDay): UnansweredCounts {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
-  const { calledOff, unconfirmed } = unansweredShifts(shifts, signedShifts(timesheets)(shifts));
-  const isLeftOut = (shift: Shift) =>
-    shift.assignmentId === assignment.id && shiftLastDayInZone(shift, zone) <= sentOn;
-  return unansweredCounts({
-    calledOff: calledOff.filter(isLeftOut),
-    unconfirmed: unconfirmed.filter(isLeftOut),
-  });
+  const own = shifts.filter(
+    (shift) => shift.assignmentId === assignment.id && shiftLastDayInZone(shift, zone) <= sentOn,
+  );
+  const { lines } = signedShifts(timesheets)(shifts);
+  const isLeftOut = settledBySigning(work);
+  return unansweredCounts(unansweredShifts(own, { shifts, lines, isLeftOut }));
 }
 
 function lacksHours(item: InvoiceWorkItem, work: AssignmentWork): boolean {

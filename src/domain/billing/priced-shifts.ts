@@ -8,11 +8,15 @@ import { plural } from '../text/phrases';
 import type { ApprovedLine } from '../timesheets/approved-lines';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
-import type { Id } from '../values/id';
-import { workOfAssignment, type AssignmentWork } from './assignment-work';
-import { countedShiftsWithin, signedOf, type ShiftRecords } from './counted-shifts';
+import type { AssignmentWork } from './assignment-work';
+import {
+  countedShiftsWithin,
+  leftOutBySigning,
+  signedOf,
+  type ShiftRecords,
+} from './counted-shifts';
 import { payOfLine, workCents } from './invoice-lines';
-import { settledBySigning, workItems } from './invoice-work';
+import { workItems } from './invoice-work';
 import { payOfShift, pricedBy, type PricedBy, type ShiftPay } from './pay';
 
 // What was earned is what the approver has signed, as invoices ask for it. Until then a shift is
@@ -43,20 +47,6 @@ export function shiftPricing(records: ShiftRecords): (shift: Shift) => PricedShi
     const by = pricedBy(signed?.timesheet ?? shift, assignments, hospitals);
     const price = isLeftOut(shift) ? { payCents: 0, workedMs: 0 } : priceOf(shift, signed, by);
     return { shift, assignment: by.assignment, ...price };
-  };
-}
-
-/** Whether the week of a shift was signed without it. */
-export function leftOutBySigning(records: ShiftRecords): (shift: Shift) => boolean {
-  const { lines } = signedOf(records);
-  const byAssignment = new Map<Id, ReturnType<typeof settledBySigning>>();
-  return (shift) => {
-    const { assignmentId } = shift;
-    const work = assignmentId && workOfAssignment(records, assignmentId);
-    if (!work || lines.has(shift.id)) return false;
-    const isSettled = byAssignment.get(assignmentId) ?? settledBySigning(work);
-    byAssignment.set(assignmentId, isSettled);
-    return isSettled(shift);
   };
 }
 

@@ -1,10 +1,9 @@
 import type { Shift } from '../records/shift';
 import type { ShiftPayEstimate } from '../shifts/shift-details';
 import { workOfAssignment } from './assignment-work';
-import { signedOf, type ShiftRecords } from './counted-shifts';
+import { leftOutBySigning, signedOf, type ShiftRecords } from './counted-shifts';
 import { linesTotalCents, printedLines } from './invoice-lines';
 import { workItems } from './invoice-work';
-import { leftOutBySigning } from './priced-shifts';
 
 /** What the approver of its week has said of a stored shift; nothing while none has. */
 export function signedPayEstimate(

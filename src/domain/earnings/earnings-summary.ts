@@ -102,7 +102,6 @@ export function buildEarningsSummary(
 ): EarningsSummary {
   const now = Date.parse(generatedAt);
   const { worked } = periodShifts(period, records, now);
-  const { calledOff, unconfirmed } = unansweredWithin(period, records);
   const isOver = (shift: Shift) => shiftInstants(shift).end <= now;
   const groups = groupsOf(period, grouping, worked, records).map((group) => {
     const costs = costsOfShifts(
@@ -122,10 +121,7 @@ export function buildEarningsSummary(
     topEarningMonth: highest(months, ({ grossCents }) => grossCents),
     totals: earningsOf(worked, sumCents(rows.map(({ expensesCents }) => expensesCents))),
     allDayShifts: allDayCount(worked),
-    unanswered: unansweredCounts({
-      calledOff: calledOff.filter(isOver),
-      unconfirmed: unconfirmed.filter(isOver),
-    }),
+    unanswered: unansweredCounts(unansweredWithin(period, records), isOver),
     ...conversionOf(
       groups.map(({ costs }) => costs),
       records.rates,

@@ -15,7 +15,7 @@ import { Callout } from '@/ui/components/callout';
 /** Says which shifts the income leaves out. Each note leads to the first of them, until none is left. */
 export function NotCounted({ summary }: { summary: IncomeSummary }) {
   const { period, unpricedShifts, shiftsWithoutHours, unanswered } = summary;
-  const { calledOff, unconfirmed } = unanswered;
+  const { calledOff, unconfirmed, unsigned } = unanswered;
   const { label } = period;
   return (
     <>
@@ -39,6 +39,17 @@ export function NotCounted({ summary }: { summary: IncomeSummary }) {
               : `${plural(unconfirmed, 'shift')} in ${label} wait for your confirmation and aren’t counted.`
           }
           onPress={() => openFirstUnanswered(period, 'unconfirmed')}
+        />
+      ) : null}
+      {unsigned > 0 ? (
+        <Callout
+          tone="info"
+          body={
+            unsigned === 1
+              ? `1 shift in ${label} is missing from its approved timesheet and isn’t counted. Reopen the timesheet or remove the shift.`
+              : `${plural(unsigned, 'shift')} in ${label} are missing from their approved timesheets and aren’t counted. Reopen the timesheets or remove the shifts.`
+          }
+          onPress={() => openFirstUnanswered(period, 'unsigned')}
         />
       ) : null}
       {unpricedShifts > 0 ? (

@@ -80,6 +80,7 @@ class SyncedApp implements App {
 
   async sync(answers: Answers, act: () => void): Promise<SyncedCollections> {
     vi.setSystemTime(answers.now);
+    useStore.setState({ hospitals: [...answers.hospitals] });
     this.connect(answers.connected);
     // A run fails when no calendar answers, which is nothing to the user's shifts.
     const run = syncCalendar().catch(() => 0);

@@ -1,5 +1,6 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
+import type { Hospital } from '../../records/hospital';
 import { CALENDAR_POLICY } from '../policy';
 import { reconcileConnected } from '../reconcile-calendar';
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
@@ -15,6 +16,8 @@ export type Answers = {
   readonly partial: readonly SnapshotCalendar[];
   /** All calendars that the user reads. */
   readonly connected: readonly SnapshotCalendar[];
+  /** Those that the user has entered. */
+  readonly hospitals: readonly Hospital[];
 };
 
 /** Where a history keeps its shifts, and what takes over what the calendars say. */
@@ -41,7 +44,8 @@ export class EngineApp implements App {
     return true;
   }
 
-  async sync({ now, window, events, complete, connected }: Answers): Promise<SyncedCollections> {
+  async sync(answers: Answers): Promise<SyncedCollections> {
+    const { now, window, events, complete, connected, hospitals } = answers;
     const before = { ...this.stored };
     const calendarIds = connected.map(({ calendarId }) => calendarId);
     const state = stateOf({
@@ -50,6 +54,7 @@ export class EngineApp implements App {
       candidates: before.candidates,
       assignmentSuggestions: before.assignmentSuggestions,
       mirror: before.calendarMirror,
+      hospitals,
       snapshot: { window, calendars: [...complete] },
     });
     const context = contextAt(now);

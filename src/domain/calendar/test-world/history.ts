@@ -106,7 +106,7 @@ export class History {
       [0.5, () => this.answerHolds()],
       [0.5, () => this.connect()],
       [0.3, () => this.callOffLate()],
-      [0.3, () => this.fly()],
+      [0.4, () => this.changeClocks()],
       [0.3, () => this.trimSchedules()],
       [0.2, () => this.renewPhoneCalendars()],
       [5, () => this.sync()],
@@ -286,8 +286,8 @@ export class History {
     await this.read(this.connected, []);
   }
 
-  /** The phone flies to another time zone, which is no news to anybody. */
-  private async fly(): Promise<void> {
+  /** The phone flies to another time zone, or the user enters the hospital: no news to anybody. */
+  private async changeClocks(): Promise<void> {
     const { world } = this;
     if (!this.connected.some(({ provider }) => provider === 'ics')) return;
     world.feedNamesZone = false;
@@ -295,8 +295,9 @@ export class History {
     await this.read(this.connected, []);
     await this.read(this.connected, []);
     if (heldCalendars(this.stored.calendarMirror).length > 0) return;
-    this.log.push('fly');
-    world.fly();
+    const change = this.random.pick(['fly', 'fly', 'enterHospital'] as const)!;
+    this.log.push(change);
+    world[change]();
     this.stored.changedShiftIds = [];
     await this.read(this.connected, []);
     // Of a job that was accepted twice, one shift may give way once all calendars agree again.
@@ -304,7 +305,7 @@ export class History {
       const shift = this.stored.shifts.find((one) => one.id === id);
       return !this.isCovered(this.physician.jobsByShift.get(id), shift);
     });
-    if (told.length > 0) this.faults.push(`a flight changed ${told.join()}`);
+    if (told.length > 0) this.faults.push(`other clocks changed ${told.join()}`);
   }
 
   /** The next shift is called off a few hours before it begins, and the app hears of it later. */
@@ -401,7 +402,9 @@ export class History {
     const now = this.now();
     const partial = results.flatMap((result) => (result.isComplete ? [] : [result.calendar]));
     const { connected } = this;
-    const answers = { now, window: world.window(), events, complete, partial, connected };
+    const { hospitals } = world;
+    const window = world.window();
+    const answers = { now, window, events, complete, partial, connected, hospitals };
     const before = await this.app.sync(answers, act);
     for (const candidate of this.stored.candidates) {
       if (before.candidates.includes(candidate)) continue;

@@ -5,6 +5,8 @@ import {
   type CalendarProviderId,
 } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
+import type { Hospital } from '../../records/hospital';
+import { hospitalOf } from '../../shifts/test-records';
 import { hashText } from '../../values/hash-text';
 import { mirrorKeyOf } from '../calendar-mirror';
 import { familiarEvents } from '../feeds/familiar-events';
@@ -16,10 +18,18 @@ const QUARTER_MS = HOUR_MS / 4;
 const START_OF_TIME_MS = 0;
 const FLIGHT_MS = 2 * HOUR_MS;
 
+/** Where the clocks show what they show at home. */
+const HOSPITAL = hospitalOf('harbor', {
+  name: 'Harbor Point Hospital',
+  timeZone: 'Africa/Abidjan',
+});
+
 /** A piece of work as the world has it, whatever calendars and shifts say. */
 export type Job = {
   name: string;
   title: string;
+  /** Some events name the hospital, and others no place. */
+  location?: string;
   /** The occurrences of a series share their UID. */
   uid: string;
   series?: string;
@@ -77,6 +87,8 @@ export class World {
   /** How far the clocks are behind those at home, where the phone is and wherever it was. */
   private behindMs = 0;
   readonly visitedMs = new Set([0]);
+  /** Those that the user has entered. A feed without zones goes by their clocks. */
+  hospitals: readonly Hospital[] = [];
   /** A phone numbers its events, and numbers them afresh when its calendars are made anew. */
   private firstNumber = 0;
   /** What a new phone doesn't show yet, and what the app has not read there. */
@@ -113,6 +125,7 @@ export class World {
     // Without ids that stay, nobody could tell like shifts apart that moved by a day.
     const block = kind > 0.7 && !this.feedRenewsIds ? `block${this.jobs.length}` : undefined;
     const calendarId = this.random.next() < 0.8 ? 'work' : 'home';
+    const isPlaced = this.random.next() < 0.5;
     const isAllDay = this.random.next() < 0.15 || isAssignment;
     const hours = isAllDay ? (isAssignment ? 6 : 1) * 24 : this.random.pick([8, 10, 12, 24])!;
     const startMs = this.nowMs + (24 + this.random.below(40 * 24)) * HOUR_MS;
@@ -122,6 +135,7 @@ export class World {
       const job: Job = {
         name,
         title: block !== undefined || this.random.next() < 0.8 ? 'ER shift' : `Shift at ${name}`,
+        ...(isPlaced && { location: HOSPITAL.name }),
         uid: `${series ?? name}@er`,
         ...(series !== undefined && { series }),
         ...(block !== undefined && { block }),
@@ -289,16 +303,19 @@ export class World {
     this.visitedMs.add(this.behindMs);
   }
 
+  enterHospital(): void {
+    this.hospitals = [HOSPITAL];
+  }
+
   /** Brings the copies that a source shows up to date. */
   publish(provider: CalendarProviderId): void {
     const calendar = this.calendars.find(
       (one) => one.provider === provider && roleOf(one) === copyIn(provider),
     );
     if (calendar === undefined) return;
-    // Whoever works is where the phone is, and a feed without zones goes by the clocks there.
-    const behindMs = this.feedNamesZone ? 0 : this.behindMs;
+    const behindOf = (job: Job) => (this.feedNamesZone ? 0 : this.behindAt(job));
     const living = this.living()
-      .filter(({ startMs }) => !this.listsOnlyNext || startMs + behindMs >= this.nowMs)
+      .filter((job) => !this.listsOnlyNext || job.startMs + behindOf(job) >= this.nowMs)
       .map((job) => this.eventIn(calendar, job));
     // Some feeds go on listing what was called off.
     const off = this.jobs.filter(({ isOff, hours }) => isOff && provider === 'ics' && hours === 12);
@@ -441,7 +458,13 @@ export class World {
   behindOf(job: Job): number[] {
     if (job.isAllDay) return [0];
     if (this.sources.length > 1) return job.wasSeenApart ? [...this.visitedMs] : [0];
-    return job.startMs + this.behindMs > this.nowMs ? [this.behindMs] : [...this.visitedMs];
+    const behindMs = this.behindAt(job);
+    return job.startMs + behindMs > this.nowMs ? [behindMs] : [...this.visitedMs];
+  }
+
+  /** Whoever works where no hospital is known is where the phone is. */
+  private behindAt({ location }: Job): number {
+    return this.hospitals.some(({ name }) => name === location) ? 0 : this.behindMs;
   }
 
   /** Where calendars leave out what has begun, nobody can tell what became of it. */
@@ -514,7 +537,7 @@ export class World {
 
   private eventIn(calendar: SnapshotCalendar, job: Job): CalendarEvent {
     const { provider } = calendar;
-    const { firstMs, series, title, uid, version } = job;
+    const { firstMs, location, series, title, uid, version } = job;
     const start = iso(job.startMs);
     const end = iso(job.startMs + job.hours * HOUR_MS);
     const dates = { startDate: start.slice(0, 10), endDateExclusive: end.slice(0, 10) };
@@ -531,6 +554,7 @@ export class World {
       // Newer ids may sort before older ones.
       externalId: ids[provider] ?? `${(version * 7 + 3) % 10}${job.name}v${version}`,
       title,
+      ...(location !== undefined && { location }),
       start,
       end,
       allDay: job.isAllDay,

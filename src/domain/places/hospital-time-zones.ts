@@ -1,4 +1,5 @@
 import type { Hospital } from '../records/hospital';
+import { rememberedByText } from '../values/remembered';
 import { cityTimeZone } from './city-time-zones';
 import { hospitalState } from './hospital-state';
 import { stateOfAddress } from './locations';
@@ -11,12 +12,12 @@ export function stateTimeZone(state?: UsState): TimeZone | undefined {
 }
 
 /** The zone of an address; nothing where its state has two and the town isn't known. */
-export function addressTimeZone(address?: string): TimeZone | undefined {
+export const addressTimeZone = rememberedByText((address): TimeZone | undefined => {
   const state = stateOfAddress(address);
   if (!state) return undefined;
   const { zone, minority } = STATE_TIME_ZONES[state];
   return cityTimeZone(address, state)?.zone ?? (minority ? undefined : zone);
-}
+});
 
 /** The zone in which a hospital's shift times are given. */
 export function hospitalTimeZone(

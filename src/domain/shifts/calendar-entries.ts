@@ -3,6 +3,7 @@ import { confidenceDroppedShiftIds } from '../calendar/auto-add';
 import { isDroppedByBoth } from '../calendar/event-links';
 import { FROZEN_AFTER_MS } from '../calendar/frozen-past';
 import { hoursBetween } from '../dates/local-dates';
+import { clockInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
@@ -16,7 +17,7 @@ import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { isAwaitingConfirmation, isCalledOff } from './confirmation';
-import { billingTimeZone } from './hospital-days';
+import { workTimeZone } from './hospital-days';
 import { twinOf } from './one-job';
 import {
   isCalendarOwnedAllDay,
@@ -61,7 +62,7 @@ export type CalendarEntry = {
   receiptCents: Cents;
   receiptCount: number;
   hospitalId?: Id;
-  /** The hospital's, by whose clock the work begins. */
+  /** By its clock the work begins. */
   zone?: TimeZone;
   shiftType?: ShiftType;
   allDay: boolean;
@@ -145,6 +146,8 @@ export function scheduledEntries({
     const isAutoAdded = !shift.deletedAt && isAwaitingConfirmation(shift);
     const listedTwice = (cancelled && twinOf(shift, shifts) !== undefined) || undefined;
     const isDropped = isChanged && !cancelled && droppedIds.has(shift.id);
+    const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
+    const zone = workTimeZone(findById(hospitals, hospitalId), shift.location);
     entries.push({
       id: shift.id,
       verification: isChanged || cancelled ? 'changed' : 'verified',
@@ -155,8 +158,9 @@ export function scheduledEntries({
       conflicts: hasConflicts && shift.sourceConflicts?.length ? shift.sourceConflicts : undefined,
       receiptCents: 0,
       receiptCount: 0,
-      ...workplace(hospitalIdForShift(shift, assignments) ?? undefined, hospitals),
-      shiftType: shift.type ?? typeByTime(shift, allDay, shiftTypePolicy),
+      hospitalId,
+      zone,
+      shiftType: shift.type ?? typeByTime(shift, allDay, zone, shiftTypePolicy),
       allDay,
       sourceDates: shift.sourceDates,
       userEditedFields: shift.userEditedFields,
@@ -168,6 +172,8 @@ export function scheduledEntries({
   for (const { id, status, event, inference } of candidates) {
     const isShown = status === 'pending' || (includeIgnored && status === 'ignored');
     if (!isShown || knownEventIds.has(event.externalId)) continue;
+    const hospitalId = inference?.hospitalId?.value;
+    const zone = workTimeZone(findById(hospitals, hospitalId), event.location);
     entries.push({
       id,
       verification: status === 'pending' ? 'detected' : 'ignored',
@@ -176,8 +182,9 @@ export function scheduledEntries({
       cancelled: false,
       receiptCents: 0,
       receiptCount: 0,
-      ...workplace(inference?.hospitalId?.value, hospitals),
-      shiftType: inference?.type?.value ?? typeByTime(event, event.allDay, shiftTypePolicy),
+      hospitalId,
+      zone,
+      shiftType: inference?.type?.value ?? typeByTime(event, event.allDay, zone, shiftTypePolicy),
       allDay: event.allDay,
       dates: event.dates,
     });
@@ -248,22 +255,16 @@ function timeAndPlace(
   return { title, start, end, location, from, to };
 }
 
-function workplace(
-  hospitalId: Id | undefined,
-  hospitals: readonly Hospital[],
-): Pick<CalendarEntry, 'hospitalId' | 'zone'> {
-  return { hospitalId, zone: billingTimeZone(findById(hospitals, hospitalId)) };
-}
-
-/** The type that the hours suggest. */
+/** The type that the hours suggest, by the clock of where the work is. */
 export function typeByTime(
   { start, end }: { start: Timestamp; end: Timestamp },
   allDay: boolean,
+  zone?: TimeZone,
   policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
 ): ShiftType | undefined {
   if (allDay) return policy.allDayType ?? undefined;
   return (
     typeFromDuration(hoursBetween(start, end), policy) ??
-    typeFromClock(new Date(start).getHours(), policy)
+    typeFromClock(Math.floor(clockInZone(start, zone).minutes / 60), policy)
   );
 }

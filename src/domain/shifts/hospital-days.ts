@@ -1,7 +1,7 @@
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { clockInZone, dateInZone, startOfDateInZone } from '../dates/zone-times';
-import { hospitalTimeZone } from '../places/hospital-time-zones';
+import { addressTimeZone, hospitalTimeZone } from '../places/hospital-time-zones';
 import { timeZoneLabel, type TimeZone } from '../places/time-zones';
 import type { Hospital } from '../records/hospital';
 import type { DateKey } from '../values/date-key';
@@ -20,6 +20,14 @@ export function billingTimeZone(
   hospital: Pick<Hospital, 'timeZone' | 'state' | 'location'> | undefined,
 ): TimeZone | undefined {
   return hospital && knownTimeZone(hospital);
+}
+
+/** By whose clock work begins: that of its hospital, or else of its address. */
+export function workTimeZone(
+  hospital: Parameters<typeof billingTimeZone>[0],
+  address = '',
+): TimeZone | undefined {
+  return billingTimeZone(hospital) ?? addressTimeZone(address);
 }
 
 /** "Pacific time", where the clocks at the hospital show another time than the phone's. */

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
-import { billingTimeZone } from '@/domain/shifts/hospital-days';
+import { workTimeZone } from '@/domain/shifts/hospital-days';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -85,7 +85,7 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
       {datesChanged ? <Badge label="Dates changed" tone="warn" icon="calendar-outline" /> : null}
       <View style={styles.texts}>
         <Text style={styles.headline}>
-          {`${hospital?.name ?? event.title} · ${eventSpan(event, billingTimeZone(hospital))}`}
+          {`${hospital?.name ?? event.title} · ${eventSpan(event, workTimeZone(hospital, event.location))}`}
         </Text>
         <Text style={type.small}>
           {datesChanged

@@ -7,7 +7,7 @@ import { pathTo } from '@/domain/paths';
 import type { TimeZone } from '@/domain/places/time-zones';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
-import { billingTimeZone } from '@/domain/shifts/hospital-days';
+import { workTimeZone } from '@/domain/shifts/hospital-days';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { selector } from '@/store/selector';
@@ -26,7 +26,7 @@ type PastShiftNoticeEntry = {
   readonly notice: PastShiftNotice;
   readonly shift: Shift;
   readonly place: string | undefined;
-  /** The hospital's. */
+  /** By its clock the work began. */
   readonly zone: TimeZone | undefined;
   /** The shift can still take times from the calendar. */
   readonly offersTimes: boolean;
@@ -44,7 +44,7 @@ const selectPastShiftNotices = selector(
           notice,
           shift,
           place: hospital?.name ?? shift.location,
-          zone: billingTimeZone(hospital),
+          zone: workTimeZone(hospital, shift.location),
           offersTimes: offersCalendarTimes(notice, shift),
         };
       })

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import type { DetectionHospital } from '@/domain/calendar/detection/detection-context';
 import { toldPlace } from '@/domain/calendar/detection/told-place';
 import { addDays } from '@/domain/dates/calendar-days';
@@ -11,8 +12,7 @@ import {
   wallHoursBetween,
   type DateRange,
 } from '@/domain/dates/local-dates';
-import { clockInZone } from '@/domain/dates/zone-times';
-import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
+import { dateInZone } from '@/domain/dates/zone-times';
 import type { ShiftReceipt } from '@/domain/receipts/matching/shift-shares';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
@@ -20,6 +20,7 @@ import type { Hospital } from '@/domain/records/hospital';
 import { ShiftSourceFieldSchema, type Shift, type ShiftType } from '@/domain/records/shift';
 import { typeByTime } from '@/domain/shifts/calendar-entries';
 import { isCalledOff } from '@/domain/shifts/confirmation';
+import { clockNameThere, workTimeZone } from '@/domain/shifts/hospital-days';
 import { isOnCall, twinOf } from '@/domain/shifts/one-job';
 import {
   isCalendarOwnedAllDay,
@@ -76,19 +77,19 @@ function endOnLastDay(before: Times, start: Date, { from, to }: DateRange): Date
   return minuteOf(end) > minuteOf(start) && onLastDay > start ? onLastDay : undefined;
 }
 
-/** "9:00 AM at Alder", where the clocks at the hospital differ from those here at that moment. */
+/** "9:00 AM at Alder", where the clocks there differ from those here at that moment. */
 export function startAtHospital(
   start: Timestamp,
   hospital: Hospital | undefined,
+  location = '',
 ): string | undefined {
-  const zone = hospital && hospitalTimeZone(hospital);
-  if (!zone) return undefined;
-  const here = clockInZone(start);
-  const there = clockInZone(start, zone);
-  if (isSame(here, there)) return undefined;
+  const zone = workTimeZone(hospital, location);
+  const clockName = clockNameThere(start, zone);
+  if (!clockName) return undefined;
+  const date = dateInZone(start, zone);
+  const day = date === dateInZone(start) ? '' : `${weekday(date)}, ${shortDate(date)}, `;
   const time = keepTogether(formatTime(start, zone));
-  const day = here.date === there.date ? '' : `${weekday(there.date)}, ${shortDate(there.date)}, `;
-  return `${day}${time} at ${hospital.name}`;
+  return `${day}${time} ${hospital ? `at ${hospital.name}` : clockName}`;
 }
 
 /** When the edited shift takes place: one of whole days keeps them until its times are changed. */
@@ -148,8 +149,11 @@ export function editedShift(
   const { title, start, end } = all;
   const places = { assignments, hospitals };
   const titleOrDefault = () => title || defaultShiftTitle({ ...stored, ...all, ...place }, places);
+  const chosenType = (isCall: boolean) =>
+    isCall ? 'call' : typeByHours({ ...all, ...place, ...editedTimes(stored, all) }, places);
   if (!stored) {
-    const type = chosenType(onCall ?? (isOnCall(all) || undefined), all);
+    const isCall = onCall ?? (isOnCall(all) || undefined);
+    const type = isCall === undefined ? undefined : chosenType(isCall);
     return { ...fields, ...place, type, title: titleOrDefault(), source: 'manual' };
   }
   const edited = {
@@ -159,23 +163,20 @@ export function editedShift(
     ...(('start' in changes || 'end' in changes) && { start, end }),
     ...('title' in changes && { title: titleOrDefault() }),
     ...('assignmentId' in changes && place),
-    ...(isTypeOutdated(stored, all) && { type: undefined }),
-    ...(changedCall !== undefined && { type: chosenType(changedCall, editedTimes(stored, all)) }),
+    // Only the old times made it what it is: "Day shift", for instance.
+    ...(isMoved(stored, all) && stored.type === typeByHours(stored, places) && { type: undefined }),
+    // That the next events of this name aren't on call, is learned only of a type.
+    ...(changedCall !== undefined && { type: chosenType(changedCall) }),
   };
   return withFittingTitle(stored, edited, places);
 }
 
-/** What the hours give is a type, too: that the next events of this name aren't on call is learned. */
-function chosenType(onCall: boolean | undefined, times: DaySubject): ShiftType | undefined {
-  if (onCall === undefined) return undefined;
-  return onCall ? 'call' : typeByTime(times, isCalendarOwnedAllDay(times));
-}
-
-/** Whether only the old times made the shift what it is: "Day shift", for instance. */
-function isTypeOutdated(stored: Shift, times: Times): boolean {
-  return (
-    isMoved(stored, times) && stored.type === typeByTime(stored, isCalendarOwnedAllDay(stored))
-  );
+function typeByHours(
+  shift: DaySubject & Pick<Shift, 'location' | 'hospitalId' | 'assignmentId'>,
+  places: Places,
+): ShiftType | undefined {
+  const zone = workTimeZone(hospitalOfShift(shift, places), shift.location);
+  return typeByTime(shift, isCalendarOwnedAllDay(shift), zone);
 }
 
 /**

@@ -152,7 +152,7 @@ function ShiftEditor({
 
   const hospital = findById(hospitals, hospitalId);
   const named = assignmentId ? otherHospitalNamed(location, hospital, hospitals) : undefined;
-  const startThere = wholeDays(span) ? undefined : startAtHospital(start, hospital);
+  const startThere = wholeDays(span) ? undefined : startAtHospital(start, hospital, location);
 
   const spanBefore = useRef(span);
   const moveEnd = (next: Timestamp) => {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { addressTimeZone } from '../../places/hospital-time-zones';
 import { isKnownTimeZone } from '../../places/time-zones';
 import { UsStateSchema } from '../../places/us-states';
 import { AssignmentStatusSchema } from '../../records/assignment';
@@ -73,10 +74,14 @@ export function activeAssignmentsOn(
   );
 }
 
-/** The zone in which events at a hospital are read: its own, else the phone's. */
-export function zoneAt(hospitalId: Id | undefined, context: PlacingContext): string | undefined {
+/** The zone in which an event is read: that of its hospital, else of its address or of the phone. */
+export function zoneAt(
+  hospitalId: Id | undefined,
+  context: PlacingContext,
+  address = '',
+): string | undefined {
   const hospital = context.hospitals.find(({ id }) => id === hospitalId);
   return hospital?.timeZone !== undefined && isKnownTimeZone(hospital.timeZone)
     ? hospital.timeZone
-    : context.timeZone;
+    : (addressTimeZone(address) ?? context.timeZone);
 }

@@ -81,9 +81,9 @@ const elsewhereTest = remembered((shifts: NonNullable<PlacingContext['shifts']>)
 );
 
 /**
- * Places an event in the phone's zone, and again in the zone of the hospital it lands at: there it
- * can begin on another date, which other assignments cover. The second reading counts only when it
- * lands in that same zone.
+ * Places an event in the phone's zone, and again in the zone of where it lands: there it can begin
+ * on another date, which other assignments cover. The second reading counts only when it lands in
+ * that same zone.
  */
 export function placeHospital(
   event: EventToPlace,
@@ -91,11 +91,13 @@ export function placeHospital(
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): EventPlacement {
   const placed = placeOn(event, context, context.timeZone, policy);
-  const hospitalZone = zoneAt(placedHospitalId(placed), context);
-  if (hospitalZone === context.timeZone) return placed;
+  const zoneOf = (placement: EventPlacement) =>
+    zoneAt(placedHospitalId(placement), context, event.location);
+  const zoneThere = zoneOf(placed);
+  if (zoneThere === context.timeZone) return placed;
 
-  const placedThere = placeOn(event, context, hospitalZone, policy);
-  return zoneAt(placedHospitalId(placedThere), context) === hospitalZone ? placedThere : placed;
+  const placedThere = placeOn(event, context, zoneThere, policy);
+  return zoneOf(placedThere) === zoneThere ? placedThere : placed;
 }
 
 export function placedHospitalId(placement: EventPlacement): Id | undefined {

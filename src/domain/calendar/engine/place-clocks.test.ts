@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { wallClockToInstant, zoneOffsetMs } from '../../dates/zone-instants';
+import { scheduledEntries } from '../../shifts/calendar-entries';
 import { assignmentOf, hospitalOf } from '../../shifts/test-records';
 import { reconcileCalendar } from '../reconcile-calendar';
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
@@ -92,4 +93,31 @@ test('a new event is found at its hour there', () => {
     '14',
     '14',
   ]);
+});
+
+test('an event at an address is the shift that it is there, also without a hospital', () => {
+  const event = { ...feedRead(SEATTLE)[0]!, title: 'ER shift' };
+  const state = stateOf({ mirror: [], snapshot: snapshotOf([FEED]), timeZone: SEATTLE });
+  const { newCandidates } = reconcileCalendar([event], state, contextAt());
+  expect(scheduledEntries({ shifts: [], candidates: newCandidates })).toMatchObject([
+    { zone: BOSTON, shiftType: 'day' },
+  ]);
+});
+
+test('a hospital whose shift times are in another zone than its own has that at its address, too', () => {
+  const [event] = feedRead(SEATTLE);
+  const grove = { ...hospitals[1]!, timeZone: 'America/Chicago' };
+  const startAt = (location: string) => {
+    const state = stateOf({
+      hospitals: [hospitals[0]!, grove],
+      mirror: [],
+      snapshot: snapshotOf([FEED]),
+      timeZone: SEATTLE,
+    });
+    const events = [{ ...event!, location }];
+    const patch = reconcileCalendar(events, state, contextAt(), EVERY_EVENT_IS_A_SHIFT);
+    return patch.newCandidates[0]?.event.start.slice(11, 13);
+  };
+  expect(startAt(`${grove.name}, 1 Harbor St, Boston, MA 02110`)).toBe('12');
+  expect(startAt('Bayview Medical Center, 1 Bay Rd, Boston, MA 02110')).toBe('11');
 });

@@ -5,8 +5,8 @@ import type { TimeZone } from '../../places/time-zones';
 import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import { findById } from '../../values/find-by-id';
 import { once } from '../../values/once';
-import { rememberedByText } from '../../values/remembered';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
+import type { DetectionHospital } from '../detection/detection-context';
 import { matchHospital } from '../detection/hospital-match';
 import { linksOf } from '../event-links';
 import type { SyncState } from '../sync-records';
@@ -33,9 +33,6 @@ function timeThere(shown: string, zone: TimeZone): Timestamp {
   return toTimestamp(new Date(wallClockToInstant(wall, (at) => zoneOffsetMs(at, zone))));
 }
 
-/** A schedule repeats a few addresses. */
-const zoneOfAddress = rememberedByText(addressTimeZone);
-
 function placeZones({
   assignments = [],
   hospitals = [],
@@ -52,12 +49,22 @@ function placeZones({
           }),
       ),
   );
+  const hospitalOf = (event: CalendarEvent) =>
+    findById(hospitals, hospitalIds().get(eventKey(event))) ??
+    matchHospital(event, hospitals)?.hospital;
+  const withOwnZone = new Set(hospitals.filter(hasOwnZone));
   return (event) => {
-    const told = zoneOfAddress(event.location ?? '');
-    if (told) return told;
-    const hospital =
-      findById(hospitals, hospitalIds().get(eventKey(event))) ??
-      matchHospital(event, hospitals)?.hospital;
-    return hospital && hospitalTimeZone(hospital);
+    const told = addressTimeZone(event.location ?? '');
+    if (told && withOwnZone.size === 0) return told;
+    const hospital = hospitalOf(event);
+    return told && !(hospital && withOwnZone.has(hospital))
+      ? told
+      : hospital && hospitalTimeZone(hospital);
   };
+}
+
+/** Whether the user has said that its shift times are in another zone than that of its place. */
+function hasOwnZone({ timeZone, ...place }: DetectionHospital): boolean {
+  const told = hospitalTimeZone(place);
+  return timeZone !== undefined && told !== undefined && timeZone !== told;
 }

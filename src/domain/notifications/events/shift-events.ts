@@ -11,7 +11,7 @@ import type { Hospital } from '../../records/hospital';
 import type { QuietHours, ShiftStartingLead } from '../../records/notification-preferences';
 import type { Shift } from '../../records/shift';
 import { takesPlace } from '../../shifts/confirmation';
-import { billingTimeZone, clockNameThere } from '../../shifts/hospital-days';
+import { clockNameThere, workTimeZone } from '../../shifts/hospital-days';
 import { shiftEndDayOffset, shiftInstants, wholeDays } from '../../shifts/shift-days';
 import { foldText } from '../../text/fold-text';
 import { plural } from '../../text/phrases';
@@ -95,7 +95,7 @@ export function shiftStartingEvents(
       const { fireAt } = reminderAlert(reminder, now, quietHours, phone);
       const { when, body } = wholeDays(shift)
         ? { when: 'tomorrow', body: shift.location ?? '' }
-        : startOfHours(times, lead, new Date(fireAt), billingTimeZone(hospital));
+        : startOfHours(times, lead, new Date(fireAt), workTimeZone(hospital, shift.location));
       return {
         category: 'shift_starting',
         ...reminder,
@@ -118,7 +118,7 @@ function reminderTimeOf({ shift, start }: ShiftTimes, lead: ShiftStartingLead): 
 
 /**
  * When a shift starts, as it is called at the moment of the alert, and its hours. These are of the
- * hospital's clock: the alert may have waited on the phone since before the flight there, and would
+ * clock there: the alert may have waited on the phone since before the flight there, and would
  * else name the hours from home.
  */
 function startOfHours(

@@ -1,17 +1,14 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from '../browser-test';
 import { physician } from '../physician';
-import { storedState, storeState } from './stored-state';
+import { andSave } from './stored-files';
+import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
 const ASSIGNMENT = 'assignment_24314_0';
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' }).click();
-
-/** Another address opens the app anew, with what it has saved. */
-const saved = (page: Page, key: string, text: string) =>
-  expect.poll(async () => JSON.stringify((await storedState(page))[key])).toContain(text);
 
 test('home call is paid as call, from the shift over its timesheet to the invoice', async ({
   page,
@@ -35,8 +32,7 @@ test('home call is paid as call, from the shift over its timesheet to the invoic
   await onCall.click();
   await expect(page.getByText('12 h × $200.00/hr')).toBeVisible();
   await onCall.click();
-  await press(page, 'Add shift');
-  await saved(page, 'shifts', 'GI call');
+  await andSave(page, () => press(page, 'Add shift'));
 
   await page.goto(`/timesheets/${ASSIGNMENT}`);
   await press(page, /^Mar 8 .*1 shift · 12 h on call scheduled/);
@@ -45,9 +41,8 @@ test('home call is paid as call, from the shift over its timesheet to the invoic
   await expect(page.getByText('7:00 AM – 7:00 PM · 9 h on call')).toBeVisible();
   await page.getByLabel('Approver types their name').fill('Ada Quist');
   await page.getByRole('switch', { name: 'I confirm these times are accurate' }).click();
-  await press(page, 'Sign and approve');
+  await andSave(page, () => press(page, 'Sign and approve'));
   await expect(page.getByRole('heading', { name: 'Approved · 3 h worked' })).toBeVisible();
-  await saved(page, 'timesheets', '"name":"Ada Quist"');
 
   await page.goto(`/invoice/new?assignmentId=${ASSIGNMENT}`);
   await expect(page.getByRole('textbox', { name: /^Amount/ })).toHaveValue('1050.00');

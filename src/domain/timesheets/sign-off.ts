@@ -1,3 +1,4 @@
+import { hoursOnCall } from '../billing/pay';
 import { formatDateRange, formatDateTime } from '../dates/format-dates';
 import type { TimeZone } from '../places/time-zones';
 import type { DrawnSignature } from '../records/drawn-signature';
@@ -11,6 +12,7 @@ import {
 import { formatHours } from '../text/phrases';
 import { err, ok, type Result } from '../values/result';
 import type { Timestamp } from '../values/timestamp';
+import type { TimesheetTotals } from './hours';
 
 // How a timesheet goes from a draft to an approved one and back. What stands in the way is told in
 // the words that the user reads.
@@ -94,10 +96,12 @@ function editedAt(now: Timestamp): Pick<Timesheet, 'updatedAt' | 'userEditedAt'>
 /** What the approver confirms. */
 export function timesheetSignOffStatement(
   { periodStart, periodEnd }: Pick<Timesheet, 'periodStart' | 'periodEnd'>,
-  workedHours: number,
+  { workedHours, callHours }: Pick<TimesheetTotals, 'workedHours' | 'callHours'>,
 ): string {
   const week = formatDateRange(periodStart, periodEnd);
-  return `I confirm the times on this timesheet for ${week} (${formatHours(workedHours)} worked) are accurate.`;
+  const onCall = callHours > 0 ? `, ${hoursOnCall(callHours)}` : '';
+  const hours = `${formatHours(workedHours)} worked${onCall}`;
+  return `I confirm the times on this timesheet for ${week} (${hours}) are accurate.`;
 }
 
 /** "Signed by Ada Lindqvist, Medical director on Jan 12, 2025, 3:04 PM" */

@@ -311,9 +311,12 @@ test('what can’t be submitted or signed says why', () => {
 });
 
 test('the approver confirms the hours of the week, by the hospital’s clock', () => {
-  expect(timesheetSignOffStatement(approvedTimesheetOf('signed', []), 36.5)).toBe(
+  const confirmed = (workedHours: number, callHours: number) =>
+    timesheetSignOffStatement(approvedTimesheetOf('signed', []), { workedHours, callHours });
+  expect(confirmed(36.5, 0)).toBe(
     'I confirm the times on this timesheet for Mar 1 – Mar 7, 2026 (36.5 h worked) are accurate.',
   );
+  expect(confirmed(0, 24)).toContain(' (0 h worked, 24 h on call) ');
   const drawn = { ...SIGN_OFF, method: 'drawn', title: 'Chief' } as TimesheetSignOff;
   expect(timesheetSignOffSummary(SIGN_OFF)).toBe('Signed by Ada Lindqvist on Mar 8, 2026, 9:00 AM');
   expect(timesheetSignOffSummary(drawn, 'America/Denver')).toBe(

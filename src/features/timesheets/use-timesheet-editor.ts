@@ -61,7 +61,7 @@ export function useTimesheetEditor(stored: Timesheet) {
 
   const typed = useMemo(() => typedLines(values.lines), [values.lines]);
   const totals = useMemo(() => timesheetTotals(typed ?? timesheet.lines), [timesheet.lines, typed]);
-  const statement = timesheetSignOffStatement(timesheet, totals.workedHours);
+  const statement = timesheetSignOffStatement(timesheet, totals);
   // Said before the phone is in the approver's hand.
   const aheadNote = shiftsAheadNote(typed ?? timesheet.lines, useNow().toISOString());
   const approval = useApproval(values.approverName.trim(), {
@@ -133,8 +133,7 @@ export function useTimesheetEditor(stored: Timesheet) {
       approval.sign((signed) =>
         withSaved((saved) => {
           const now = nowIso();
-          const { workedHours } = timesheetTotals(saved.lines);
-          const confirmed = timesheetSignOffStatement(saved, workedHours);
+          const confirmed = timesheetSignOffStatement(saved, timesheetTotals(saved.lines));
           settle(approveTimesheet(saved, timesheetSignOff(signed, confirmed, now), now), onRefused);
         }),
       );

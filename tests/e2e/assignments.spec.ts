@@ -90,6 +90,12 @@ test('a new rate per day is for the shifts from today on, until it is to count f
   await expect(page.getByLabel('Rate per day')).toHaveValue('1300.00');
   await expect(page.getByText('Shifts before that day keep $1,200.00/day.')).toBeVisible();
 
+  // What was answered for a rate that is taken back changes nothing.
+  await page.getByLabel('Rate per day').fill('1400');
+  await press(page, 'Use the new rate for all shifts');
+  await page.getByLabel('Rate per day').fill('1300');
+  await expected('$11,100.00');
+
   await press(page, /^From when does the new rate hold\?, Tue, Mar 10/);
   await page.getByLabel('Date', { exact: true }).fill('2026-03-08');
   await press(page, 'OK');

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { View } from 'react-native';
 import { DEFAULT_NET_DAYS } from '@/domain/billing/invoices';
 import { payRateLabel } from '@/domain/billing/pay';
@@ -99,13 +100,24 @@ type RaiseProps = Pick<TermsProps, 'editor' | 'defaults'> & {
 
 /** Asks from when on a new rate holds; later the answer can be put right here. */
 function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps) {
+  const { formState, setValue } = form;
   const last = earlier.at(-1);
   const isForAll = values.rateSince === null;
   const { pay } = values;
+  const stored = formState.defaultValues?.pay;
+  const isStored =
+    pay.rateCents === stored?.rateCents &&
+    pay.unit === stored.unit &&
+    pay.callRateCents === stored.callRateCents;
+  useEffect(() => {
+    // The answer for a rate that the user has taken back would move the raise before it.
+    if (isStored) setValue('rateSince', '', { shouldDirty: true });
+  }, [isStored, setValue]);
+
   const present = pay.rateCents ? pay : defaults;
   if (!present?.rateCents || (!last && !isForAll)) return null;
   const answer = (since: DateKey | null) =>
-    form.setValue('rateSince', since, { shouldDirty: true, shouldTouch: true });
+    setValue('rateSince', since, { shouldDirty: true, shouldTouch: true });
   return (
     <View style={styles.rate}>
       <DateField

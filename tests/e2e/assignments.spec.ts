@@ -170,6 +170,22 @@ test('what went out before the last day is claimed once more only by choice', as
   await expect(status).toHaveAccessibleName(/Submitted/);
 });
 
+test('an assignment begins with its name, its days and what it brings', async ({ page }) => {
+  await open(page, '/shifts', (state) => {
+    const [last] = state.assignments.slice(-1);
+    const days = { startDate: '2026-11-02', endDate: '2026-11-06' };
+    state.assignments.push({ ...last!, ...days, id: 'ahead', title: 'Ahead', invoices: [] });
+    return state;
+  });
+  await page.getByRole('tab', { name: 'Assignments' }).click();
+  // Before its first day, it has no "$0.00 spent".
+  await expect(page.getByRole('button', { name: /^Ahead, .*Nov 6$/ })).toBeVisible();
+  await press(page, /^Lakeshore General March, .* spent$/);
+  await expect(page.getByRole('heading', { name: 'Lakeshore General March' })).toBeInViewport();
+  await expect(page.getByText(/^Mar\s2\W+Mar\s13\s· 9\sshifts$/)).toBeInViewport();
+  await expect(page.getByText('$26,460.00 expected · $1,077.21 spent')).toBeInViewport();
+});
+
 test('an assignment that was deleted comes back with its shifts and invoices', async ({ page }) => {
   await open(page, FEBRUARY.replace('closeout', 'assignment'));
   const invoice = page.getByRole('button', { name: /INV-\d/ }).first();

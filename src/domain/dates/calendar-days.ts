@@ -29,6 +29,14 @@ export function dayCount(from: DateKey, to: DateKey): number {
   return daysBetween(from, to) + 1;
 }
 
+/** The last day of what is moved to another first day and lasts as long as before. */
+export function movedLastDay(
+  first: DateKey,
+  { startDate, endDate }: { readonly startDate: DateKey; readonly endDate: DateKey },
+): DateKey {
+  return addDays(first, Math.max(0, daysBetween(startDate, endDate)));
+}
+
 export function isWithin(key: DateKey, from: DateKey, to: DateKey): boolean {
   return from <= key && key <= to;
 }

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { expectedPay } from '@/domain/billing/priced-shifts';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
-import { addDays, daysBetween } from '@/domain/dates/calendar-days';
+import { movedLastDay } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
 import { statedTown } from '@/domain/places/city-and-state';
 import type { Assignment } from '@/domain/records/assignment';
@@ -37,6 +37,7 @@ import { useActiveShifts } from '../shifts/use-shifts';
 import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { AssignmentDetails } from './assignment-details';
 import { lostWithAssignmentText, payAsEdited } from './assignment-edit';
+import { AssignmentHeading } from './assignment-heading';
 import { AssignmentShifts } from './assignment-shifts';
 import { HospitalPicker } from './hospital-fields';
 import { PayCard } from './pay-card';
@@ -118,6 +119,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   const credentialGaps = useAssignmentCredentialGaps(values, hospital);
 
   const report = useCloseoutSummary(assignment?.id ?? newId)?.report;
+  const spentCents = report?.totals.allCents ?? 0;
   const allShifts = useActiveShifts();
   const shifts = useMemo(
     () => allShifts.filter(({ assignmentId }) => assignmentId && assignmentId === assignment?.id),
@@ -151,12 +153,11 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     else open();
   };
 
-  /** The end of a new assignment moves with its start, until the user has picked one that fits. */
+  /** The end moves with the start, unless it is known and still fits. */
   const moveEnd = (start: DateKey) => {
-    const { startDate, endDate } = values;
-    if (editor.form.getFieldState('endDate').isTouched && endDate >= start) return;
-    const days = Math.max(0, daysBetween(startDate, endDate));
-    editor.form.setValue('endDate', addDays(start, days), { shouldDirty: true });
+    const isKnown = assignment || editor.form.getFieldState('endDate').isTouched;
+    if (isKnown && values.endDate >= start) return;
+    editor.form.setValue('endDate', movedLastDay(start, values), { shouldDirty: true });
   };
 
   return (
@@ -171,6 +172,14 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         />
       }
     >
+      {assignment ? (
+        <AssignmentHeading
+          assignment={assignment}
+          shifts={shifts.length}
+          expectedCents={expected.cents}
+          spentCents={spentCents}
+        />
+      ) : null}
       {assignment ? (
         <Card>
           <ListRow
@@ -195,12 +204,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
           onAddState={values.hospitalMode === 'pick' ? editor.editHospital : undefined}
         />
       ) : null}
-      <FormDateField
-        control={control}
-        name="startDate"
-        label="Start date"
-        onChange={assignment ? undefined : moveEnd}
-      />
+      <FormDateField control={control} name="startDate" label="Start date" onChange={moveEnd} />
       <FormDateField control={control} name="endDate" label="End date" />
       <PayCard
         editor={editor}
@@ -219,11 +223,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       <AssignmentDetails editor={editor} report={report} />
       {assignment ? (
         <>
-          <AssignmentShifts
-            assignment={assignment}
-            shifts={shifts}
-            spentCents={report?.totals.allCents ?? 0}
-          />
+          <AssignmentShifts assignment={assignment} shifts={shifts} spentCents={spentCents} />
           <MissingReceiptsOf assignment={assignment} />
         </>
       ) : null}

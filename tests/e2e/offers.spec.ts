@@ -81,9 +81,10 @@ test('the offer that pays more after the hotels that the user knows is accepted'
   await expect(button(page, 'Add offer').last()).toBeDisabled();
   await field(page, 'Facility').fill('Lakeview Clinic');
   await field(page, 'Rate').fill('200');
-  await expect(page.getByText('$189.07')).toBeVisible();
+  await expect(page.getByText('$189.07 net per hour')).toBeInViewport();
   await page.getByRole('switch', { name: 'Housing paid' }).click();
-  await expect(page.getByText('$164.07')).toBeVisible();
+  await expect(page.getByText('$164.07 net per hour')).toBeInViewport();
+  await expect(page.getByText('$164.07', { exact: true })).toBeVisible();
   await button(page, 'Add offer').last().click();
   await expect(page.getByText('Add another offer to compare side by side.')).toBeVisible();
 
@@ -219,6 +220,42 @@ test('the drafts of an offer that is withdrawn go with its assignment, and come 
   await page.getByRole('tab', { name: 'Shifts' }).click();
   await expect(button(page, 'Offers')).toBeVisible();
   await expect(inList).toHaveCount(0);
+});
+
+test('an offer that moves keeps its length, and names the first few of its conflicts', async ({
+  page,
+}) => {
+  const shifts = Array.from({ length: 8 }, (_, i): Shift => {
+    const day = 12 + i;
+    const [start, end] = [`2026-05-${day}T12:00:00.000Z`, `2026-05-${day + 1}T00:00:00.000Z`];
+    return {
+      ...left,
+      id: `may_${day}`,
+      title: 'Night at Alder',
+      hospitalId: undefined,
+      start,
+      end,
+    };
+  });
+  const offered: Offer = { ...accepted, status: 'open', assignmentId: undefined };
+  await open(page, '/offer/offer', { offers: [offered], shifts });
+  const pickFirstDay = async (date: string) => {
+    await button(page, /^First day/).click();
+    await page.getByLabel('Date', { exact: true }).fill(date);
+    await button(page, 'OK').click();
+  };
+  await pickFirstDay('2026-04-20');
+  await expect(button(page, 'Last day, Wed, Apr 22, 2026')).toBeVisible();
+  await pickFirstDay('2026-05-11');
+  await expect(button(page, 'Last day, Wed, May 13, 2026')).toBeVisible();
+  await pickFirstDay('2026-05-01');
+  await pickFirstDay('2026-05-14');
+  await expect(button(page, 'Last day, Tue, May 26, 2026')).toBeVisible();
+
+  const conflicts = page.getByText(/Night at Alder/);
+  await expect(conflicts).toHaveCount(5);
+  await button(page, 'Show all 6').click();
+  await expect(conflicts).toHaveCount(6);
 });
 
 test('an offer is declined, taken up again and deleted', async ({ page }) => {

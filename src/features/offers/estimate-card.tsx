@@ -2,30 +2,24 @@ import { useMemo } from 'react';
 import { View } from 'react-native';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { offerConflicts } from '@/domain/offers/offer-conflicts';
-import { evaluateOffer } from '@/domain/offers/offer-evaluation';
+import type { OfferEvaluation } from '@/domain/offers/offer-evaluation';
 import type { OfferInput } from '@/domain/records/offer';
-import { datedConflictLabel } from '@/domain/shifts/booking-conflicts';
 import { formatHours, keepTogether } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
 import { SmallNotes } from '@/ui/components/small-notes';
-import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
-import { themedStyles } from '@/ui/theme/themed-styles';
 import { useBookingContext } from '../time-off/use-booking-conflicts';
-import { useExpenseHistory } from './use-offers';
+import { ConflictLines } from './conflict-lines';
 
-type Props = { input: OfferInput; assignmentId?: Id };
+type Props = { input: OfferInput; evaluation: OfferEvaluation; assignmentId?: Id };
 
 /** What an offer pays as it is entered, and what it collides with. */
-export function EstimateCard({ input, assignmentId }: Props) {
-  const history = useExpenseHistory();
+export function EstimateCard({ input, evaluation, assignmentId }: Props) {
   const context = useBookingContext();
-  const { netPerHourCents, grossCents, expensesCents, netCents, workedHours, rateNotes } = useMemo(
-    () => evaluateOffer({ ...input, id: input.id ?? 'draft' }, history),
-    [history, input],
-  );
+  const { netPerHourCents, grossCents, expensesCents, netCents, workedHours, rateNotes } =
+    evaluation;
   const conflicts = useMemo(
     () => offerConflicts({ ...input, assignmentId }, context),
     [assignmentId, context, input],
@@ -45,13 +39,7 @@ export function EstimateCard({ input, assignmentId }: Props) {
       </View>
       <Text style={type.small}>{reckoning.map(keepTogether).join(' ')}</Text>
       <SmallNotes notes={rateNotes} />
-      {conflicts.map((conflict, i) => (
-        <Text key={i} style={styles.conflict}>
-          {datedConflictLabel(conflict)}
-        </Text>
-      ))}
+      <ConflictLines conflicts={conflicts} />
     </Card>
   );
 }
-
-const styles = themedStyles(() => ({ conflict: { ...type.small, color: colors.warn } }));

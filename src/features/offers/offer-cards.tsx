@@ -106,11 +106,11 @@ export function PayCard({ form: { control, errors, values } }: Props) {
   );
 }
 
-export function ScheduleCard({ form: { control, errors } }: Props) {
+export function ScheduleCard({ form: { control, errors, moveLastDay } }: Props) {
   const large = useLargeText();
   return (
     <Card title="Schedule">
-      <FormDateField control={control} name="startDate" label="First day" />
+      <FormDateField control={control} name="startDate" label="First day" onChange={moveLastDay} />
       <FormDateField control={control} name="endDate" label="Last day" />
       <FieldError error={errors.endDate} />
       <View style={large ? styles.stack : styles.pair}>

@@ -1,4 +1,5 @@
 import { Stack, useRouter } from 'expo-router';
+import { formatCents } from '@/domain/money/format-cents';
 import { offerConflicts } from '@/domain/offers/offer-conflicts';
 import { OFFER_DISCLAIMER } from '@/domain/offers/offer-evaluation';
 import { pathTo } from '@/domain/paths';
@@ -20,7 +21,7 @@ import { useBookingContext } from '../time-off/use-booking-conflicts';
 import { EstimateCard } from './estimate-card';
 import { CostsCard, FacilityCard, PayCard, ScheduleCard } from './offer-cards';
 import { useOfferForm } from './use-offer-form';
-import { useAcceptOffer, useOffer } from './use-offers';
+import { useAcceptOffer, useOffer, useOfferEvaluation } from './use-offers';
 
 /** None for a new one. */
 type Subject = { readonly offer?: Offer };
@@ -39,6 +40,9 @@ export function OfferEditorScreen() {
 
 function OfferEditor({ offer, close }: Subject & { close: (change: () => void) => void }) {
   const form = useOfferForm(offer);
+  const evaluation = useOfferEvaluation(form.input);
+  // What decides, in sight while the form is filled in.
+  const rate = evaluation && `${formatCents(evaluation.netPerHourCents)} net per hour`;
   const askToDelete = (id: Id) =>
     confirmDelete('Delete offer?', 'Any assignment made from it is kept.', () =>
       close(() => useStore.getState().deleteOffer(id)),
@@ -46,7 +50,7 @@ function OfferEditor({ offer, close }: Subject & { close: (change: () => void) =
 
   return (
     <Screen
-      footerNote={form.blocker}
+      footerNote={form.blocker ?? rate}
       footer={
         <Button
           label={offer ? 'Save' : 'Add offer'}
@@ -68,7 +72,13 @@ function OfferEditor({ offer, close }: Subject & { close: (change: () => void) =
         multiline
         autoCapitalize="sentences"
       />
-      {form.input ? <EstimateCard input={form.input} assignmentId={offer?.assignmentId} /> : null}
+      {form.input && evaluation ? (
+        <EstimateCard
+          input={form.input}
+          evaluation={evaluation}
+          assignmentId={offer?.assignmentId}
+        />
+      ) : null}
       {offer ? (
         <>
           <Answers offer={offer} form={form} close={close} />

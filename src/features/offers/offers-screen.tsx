@@ -4,7 +4,6 @@ import { View } from 'react-native';
 import { bestOfferId, OFFER_DISCLAIMER } from '@/domain/offers/offer-evaluation';
 import { pathTo } from '@/domain/paths';
 import type { Offer, OfferStatus } from '@/domain/records/offer';
-import { datedConflictLabel } from '@/domain/shifts/booking-conflicts';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -15,7 +14,6 @@ import { InfoNote } from '@/ui/components/info-note';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { useToday } from '@/ui/now';
-import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -23,6 +21,7 @@ import { useLargeText } from '@/ui/theme/use-text-scale';
 import { offerDates, type CompareColumn } from './compare-rows';
 import { CompareStack } from './compare-stack';
 import { CompareTable } from './compare-table';
+import { ConflictLines } from './conflict-lines';
 import { useOfferConflicts, useOfferEvaluations, useOffers } from './use-offers';
 
 /** What each open offer pays once its costs are paid, side by side. */
@@ -109,11 +108,7 @@ function ConflictsCard({ columns }: { columns: readonly CompareColumn[] }) {
       {colliding.map(({ offer, conflicts }) => (
         <View key={offer.id} style={styles.conflicts}>
           <Text style={styles.facility}>{offer.facility}</Text>
-          {conflicts.map((conflict, i) => (
-            <Text key={i} style={styles.conflict}>
-              {datedConflictLabel(conflict)}
-            </Text>
-          ))}
+          <ConflictLines conflicts={conflicts} />
         </View>
       ))}
     </Card>
@@ -163,5 +158,4 @@ const styles = themedStyles(() => ({
   },
   conflicts: { gap: space.xs },
   facility: { ...type.body, fontWeight: '600' },
-  conflict: { ...type.small, color: colors.warn },
 }));

@@ -1,5 +1,7 @@
 import { useMemo } from 'react';
+import { movedLastDay } from '@/domain/dates/calendar-days';
 import type { Offer, OfferInput } from '@/domain/records/offer';
+import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
@@ -31,6 +33,11 @@ export function useOfferForm(offer: Offer | undefined) {
     blocker: issues[0]?.message,
     /** None until the offer can be saved. */
     input,
+    /** Keeps the last day from coming first. */
+    moveLastDay: (first: DateKey) => {
+      if (values.endDate >= first) return;
+      form.setValue('endDate', movedLastDay(first, values), { shouldDirty: true });
+    },
     /** Gives what a button runs. Its action is handed what saves the offer and tells its id. */
     submit: (action: (save: () => Id) => void) =>
       form.saveChanges((changes, all) => action(() => saveOfferEdit(offer?.id, changes, all))),

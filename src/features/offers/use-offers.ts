@@ -5,7 +5,7 @@ import { offerAcceptance } from '@/domain/offers/offer-acceptance';
 import { offerConflicts } from '@/domain/offers/offer-conflicts';
 import { evaluateOffer, type OfferEvaluation } from '@/domain/offers/offer-evaluation';
 import { pathTo } from '@/domain/paths';
-import type { Offer } from '@/domain/records/offer';
+import type { Offer, OfferInput } from '@/domain/records/offer';
 import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
 import { compareText } from '@/domain/text/compare-text';
 import type { DateKey } from '@/domain/values/date-key';
@@ -43,6 +43,15 @@ const selectExpenseHistory = selector(
 export function useExpenseHistory(): ExpenseHistory {
   const today = useToday();
   return useStore((state) => selectExpenseHistory(state, today));
+}
+
+/** What an offer pays as it is entered. */
+export function useOfferEvaluation(input: OfferInput | undefined): OfferEvaluation | undefined {
+  const history = useExpenseHistory();
+  return useMemo(
+    () => input && evaluateOffer({ ...input, id: input.id ?? 'draft' }, history),
+    [history, input],
+  );
 }
 
 /** What each offer pays, by its id. Pass the same list until it changes. */

@@ -15,6 +15,7 @@ import { Text } from '@/platform/text';
 import { Icon } from '@/ui/components/icon';
 import { entrySpan } from '@/ui/format/spans';
 import { useTap } from '@/ui/navigation/use-tap';
+import { useToday } from '@/ui/now';
 import { colors } from '@/ui/theme/colors';
 import { useThemeKey } from '@/ui/theme/follows-theme';
 import { pressed as whilePressed, surface } from '@/ui/theme/surfaces';
@@ -38,6 +39,7 @@ type Props = {
 export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen = open }: Props) {
   useThemeKey();
   const next = useUpcomingGlance(1).hero;
+  const today = useToday();
   const badges = usePlaceBadges(useCalendarEntries());
   const hero = given === undefined ? next : given;
   const press = useTap(() => hero && onOpen(hero.entry));
@@ -51,7 +53,7 @@ export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen =
   const isOpen = needsReview(entry.verification);
   const title = glanceHeroTitle(hero);
   const when = keepTogether(startsInLabel(hero));
-  const span = entrySpan(entry);
+  const span = entrySpan(entry, today);
   const place = [
     badge?.name || entry.location || entry.title,
     keepTogether(nextRunLabel(hero) ?? ''),

@@ -18,8 +18,8 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { placeColor, SHIFT_TYPE_META } from '../entry-looks';
 import type { Badges } from './day-cell';
-import { CODE_SIZE, laneTop, OUTSIDE_OPACITY, type GridSizes } from './grid-sizes';
-import { barColors } from './span-bar';
+import { CODE_SIZE, laneTop, type GridSizes } from './grid-sizes';
+import { BAR_INSETS, barColors, barEdges, outsideBarColors } from './span-bar';
 
 type Props = {
   week: readonly DateKey[];
@@ -46,17 +46,24 @@ export const BarLabels = memo(function BarLabels(props: Props) {
           if (!entry || !isShown) return null;
 
           const covered = week.filter((each) => each >= day && each <= entry.to);
-          // On the part of the bar that isn't faded, if there is one.
+          // On the part of the bar that lies in this month, if there is one.
           const ownDays = covered.filter((each) => monthOf(each) === month);
-          const [first = day] = ownDays;
-          const days = ownDays.length || covered.length;
+          const isInMonth = ownDays.length > 0;
+          const labelled = isInMonth ? ownDays : covered;
+          const [first = day] = labelled;
+          const days = labelled.length;
+          const [left] = barEdges(span, first);
+          const [, right] = barEdges(span, labelled.at(-1) ?? day);
           const badge = badges.get(entry.id);
           const code = badge?.code ?? '?';
           const glyph = glyphOf(entry, day);
           const width = cellWidth * days - 2 * space.xs;
           const fontSize = sizes.code;
           const hasRoom = monthBarShowsGlyph({ width, code, fontSize, glyphSize: sizes.glyph });
-          const { content: color } = barColors(span.verification, placeColor(badge));
+          const look = isInMonth
+            ? barColors(span.verification, placeColor(badge))
+            : outsideBarColors();
+          const color = look.content;
           return (
             <View
               key={entry.id}
@@ -67,8 +74,9 @@ export const BarLabels = memo(function BarLabels(props: Props) {
                   height: sizes.lane,
                   left: share(week.indexOf(first)),
                   width: share(days),
+                  paddingLeft: BAR_INSETS[left] + LABEL_MARGIN,
+                  paddingRight: BAR_INSETS[right] + LABEL_MARGIN,
                 },
-                ownDays.length === 0 && styles.outside,
               ]}
             >
               {glyph && hasRoom ? (
@@ -100,6 +108,9 @@ export const BarLabels = memo(function BarLabels(props: Props) {
   );
 });
 
+/** Between a label and the end of its bar. */
+const LABEL_MARGIN = 2;
+
 const share = (days: number): DimensionValue => `${(days * 100) / 7}%`;
 
 /** A change shows where the shift begins, the kind of shift everywhere else. */
@@ -116,8 +127,6 @@ const styles = themedStyles(() => ({
     alignItems: 'center',
     justifyContent: 'center',
     gap: MONTH_BAR_LABEL.glyphGap,
-    paddingHorizontal: space.xs,
   },
-  outside: { opacity: OUTSIDE_OPACITY },
   code: { flexShrink: 1, fontSize: CODE_SIZE, fontWeight: '700' },
 }));

@@ -16,8 +16,8 @@ import { GLYPH_MAX_SCALE } from '@/ui/theme/text-scale';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { hit, space } from '@/ui/theme/tokens';
 import { placeColor, SHIFT_TYPE_META, VERIFICATION_META } from '../entry-looks';
-import { LANE_GAP, NUMBER_MARGIN, OUTSIDE_OPACITY, type GridSizes } from './grid-sizes';
-import { barEdges, SpanBar } from './span-bar';
+import { LANE_GAP, NUMBER_MARGIN, type GridSizes } from './grid-sizes';
+import { barColors, barEdges, outsideBarColors, SpanBar } from './span-bar';
 
 export type Badges = ReadonlyMap<Id, PlaceBadge>;
 
@@ -52,17 +52,18 @@ export const DayCell = memo(function DayCell(props: Props) {
       style={({ pressed }) => [styles.cell, pressed && whilePressed.content]}
     >
       <DayNumber {...props} />
-      <View style={[styles.lanes, !isInMonth && styles.outsideBars]}>
+      <View style={styles.lanes}>
         {Array.from({ length: lanes }, (_, lane) => {
           const segment = segments.find(({ span }) => span.lane === lane);
           if (!segment) return <View key={lane} style={{ height: sizes.lane }} />;
-          const [left, right] = barEdges(segment, day);
-          const [entry] = entriesOnDay(segment.span.entries, day);
+          const { span } = segment;
+          const [left, right] = barEdges(span, day);
+          const [entry] = entriesOnDay(span.entries, day);
+          const place = placeColor(entry && badges.get(entry.id));
           return (
             <SpanBar
               key={lane}
-              verification={segment.span.verification}
-              place={placeColor(entry && badges.get(entry.id))}
+              look={isInMonth ? barColors(span.verification, place) : outsideBarColors()}
               height={sizes.lane}
               left={left}
               right={right}
@@ -119,6 +120,5 @@ const styles = themedStyles(() => ({
   today: { fontWeight: '700', color: colors.primary },
   selected: { fontWeight: '700', color: colors.onPrimary },
   lanes: { gap: LANE_GAP },
-  outsideBars: { opacity: OUTSIDE_OPACITY },
   hidden: { fontSize: 11, fontWeight: '600', textAlign: 'center', color: colors.muted },
 }));

@@ -12,9 +12,6 @@ export const NUMBER_MARGIN = 2;
 /** The font size of the codes on the bars. */
 export const CODE_SIZE = 12;
 
-/** Of the bars in the days of the months around: they must not pass for this month's. */
-export const OUTSIDE_OPACITY = 0.45;
-
 export type GridSizes = {
   /** The circle around the number of a day. */
   readonly number: number;

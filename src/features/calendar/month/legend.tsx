@@ -7,7 +7,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { VERIFICATION_META } from '../entry-looks';
-import { SpanBar } from './span-bar';
+import { barColors, SpanBar } from './span-bar';
 
 const STATES: readonly Verification[] = ['verified', 'detected', 'changed', 'ignored'];
 
@@ -27,7 +27,7 @@ export function Legend({ showIgnored, only }: Props) {
       {shown.map((state) => (
         <View key={state} style={styles.item}>
           <View style={styles.swatch}>
-            <SpanBar verification={state} place={colors.primary} height={14}>
+            <SpanBar look={barColors(state, colors.primary)} height={14}>
               {state === 'changed' ? (
                 <Icon name="alert" size={11} color={colors.onPrimary} />
               ) : null}

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { addDays } from '@/domain/dates/calendar-days';
 import type { Verification } from '@/domain/shifts/calendar-entries';
-import type { SpanSegment } from '@/domain/shifts/calendar-spans';
+import type { CalendarSpan } from '@/domain/shifts/calendar-spans';
 import type { DateKey } from '@/domain/values/date-key';
 import { colors } from '@/ui/theme/colors';
 
@@ -13,17 +13,21 @@ const CORNER = 4;
 type Edge = 'end' | 'break' | 'none';
 
 /** What a day's piece of a span looks like at its left and right. */
-export function barEdges({ span, position }: SpanSegment, day: DateKey): [left: Edge, right: Edge] {
-  const beginsOn = (first: DateKey) => span.entries.some(({ from }) => from === first);
+export function barEdges(
+  { from, to, entries }: CalendarSpan,
+  day: DateKey,
+): [left: Edge, right: Edge] {
+  const beginsOn = (first: DateKey) => entries.some((entry) => entry.from === first);
   const edge = (isEnd: boolean, next: DateKey) =>
     isEnd ? 'end' : beginsOn(next) ? 'break' : 'none';
-  return [
-    edge(position === 'start' || position === 'single', day),
-    edge(position === 'end' || position === 'single', addDays(day, 1)),
-  ];
+  return [edge(day === from, day), edge(day === to, addDays(day, 1))];
 }
 
-type BarColors = { readonly fill: string; readonly border: string; readonly content: string };
+export type BarColors = {
+  readonly fill: string;
+  readonly border: string;
+  readonly content: string;
+};
 
 /** A shift is filled with the colour of its place, an event that may be one only outlined. */
 export function barColors(verification: Verification, place: string): BarColors {
@@ -39,12 +43,16 @@ export function barColors(verification: Verification, place: string): BarColors 
   }
 }
 
-const INSETS: Readonly<Record<Edge, number>> = { end: 3, break: 1, none: 0 };
+/** In the days of the months around, whose shifts must not pass for this month's. */
+export function outsideBarColors(): BarColors {
+  return { fill: colors.bg, border: colors.border, content: colors.textTertiary };
+}
+
+/** How far a bar stays from the edge of its day. */
+export const BAR_INSETS: Readonly<Record<Edge, number>> = { end: 3, break: 1, none: 0 };
 
 type Props = {
-  verification: Verification;
-  /** The colour of its place. */
-  place: string;
+  look: BarColors;
   height: number;
   left?: Edge;
   right?: Edge;
@@ -52,16 +60,16 @@ type Props = {
 };
 
 /** The bar of a shift in the month grid, as far as one day goes. */
-export function SpanBar({ left = 'end', right = 'end', ...bar }: Props) {
-  const { fill, border } = barColors(bar.verification, bar.place);
+export function SpanBar({ look, left = 'end', right = 'end', ...bar }: Props) {
+  const { fill, border } = look;
   return (
     <View
       style={{
         height: bar.height,
         alignItems: 'center',
         justifyContent: 'center',
-        marginLeft: INSETS[left],
-        marginRight: INSETS[right],
+        marginLeft: BAR_INSETS[left],
+        marginRight: BAR_INSETS[right],
         borderColor: border,
         borderTopWidth: BORDER,
         borderBottomWidth: BORDER,

@@ -12,6 +12,7 @@ import {
   cmeDueText,
   cmeHoursHeadline,
   cmeHoursPercent,
+  cmeLicenseStatusText,
   cmeRuleCaveat,
   cmeRuleCheck,
   cmeTimeLeftText,
@@ -131,6 +132,16 @@ describe('a licence', () => {
     // Those that are due once are due now, and a new licence has time for them.
     expect(status({ state: 'WA', expiresOn: '2027-08-31' }, [])).toBe('check');
     expect(status({ state: 'WA' }, [], '2026-08-30')).toBe('behind');
+  });
+
+  it('names what is late where it asks for no hours of its own', () => {
+    const late = (state: 'MT' | 'TX') => {
+      const license = licenseOf({ state });
+      const progress = cmeLicenseProgress(license, [], '2026-08-30', { deaRegistered: true });
+      return cmeLicenseStatusText(progress, '2026-08-30');
+    };
+    expect(late('MT')).toBe('Behind on 1 topic');
+    expect(late('TX')).toBe('Behind');
   });
 
   it('without a rule has to be asked for', () => {

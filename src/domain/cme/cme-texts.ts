@@ -12,7 +12,7 @@ import {
 } from './cme-progress';
 import { isCmeRuleStale, type FederalCmeRule, type StateCmeRule } from './cme-rule';
 import { CME_RULES_VERSION, cmeRulesVersionDate } from './cme-rules';
-import type { CmeChecklistRow, CmeStatus } from './cme-status';
+import { cmeChecklist, cmeLicenseStatus, type CmeChecklistRow, type CmeStatus } from './cme-status';
 
 // What the card of a licence says.
 
@@ -23,6 +23,14 @@ export const CME_STATUS_LABELS: Readonly<Record<CmeStatus, string>> = {
   check: 'Check with board',
   no_deadline: 'No renewal date',
 };
+
+/** Beside "none required", "Behind" alone would say the opposite. */
+export function cmeLicenseStatusText(progress: LicenseCmeProgress, today: DateKey): string {
+  const status = cmeLicenseStatus(progress, today);
+  if (status !== 'behind' || progress.requiredHours) return CME_STATUS_LABELS[status];
+  const late = cmeChecklist(progress, today).filter((row) => row.status === 'behind');
+  return `Behind on ${plural(late.length, 'topic')}`;
+}
 
 /** "12.5 of 50 h" */
 export function cmeHoursHeadline(progress: CmeHoursProgress): string {

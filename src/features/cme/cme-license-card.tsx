@@ -16,6 +16,7 @@ import {
   cmeDueText,
   cmeHoursHeadline,
   cmeHoursPercent,
+  cmeLicenseStatusText,
   cmeRuleCaveat,
   cmeRuleCheck,
   type CmeRuleCaveat,
@@ -109,6 +110,7 @@ function Summary({ title, progress }: { title: string; progress: LicenseCmeProgr
   const size = RING * Math.min(useLayoutScale(), GLYPH_MAX_SCALE);
   const { doneHours, cycle } = progress;
   const status = cmeLicenseStatus(progress, today);
+  const statusText = cmeLicenseStatusText(progress, today);
   const tone = CME_STATUS_TONES[status];
   const headline = cmeHoursHeadline(progress);
   const dueText = keepDots(cmeDueText(cycle, today).replace(/\d+ \w+ left$/, keepTogether));
@@ -119,7 +121,7 @@ function Summary({ title, progress }: { title: string; progress: LicenseCmeProgr
         progress={percent === undefined ? Number(status === 'done') : percent / 100}
         size={size}
         color={tones[tone].fg}
-        accessibilityLabel={`${title} CME, ${headline}, ${CME_STATUS_LABELS[status]}`}
+        accessibilityLabel={`${title} CME, ${headline}, ${statusText}`}
       >
         <Text
           maxFontSizeMultiplier={GLYPH_MAX_SCALE}
@@ -131,7 +133,7 @@ function Summary({ title, progress }: { title: string; progress: LicenseCmeProgr
       <View style={styles.texts}>
         <Text style={type.h2}>{keepDots(keepUnits(headline))}</Text>
         <Text style={type.small}>{dueText}</Text>
-        <Badge label={CME_STATUS_LABELS[status]} tone={tone} icon={STATUS_ICONS[status]} />
+        <Badge label={statusText} tone={tone} icon={STATUS_ICONS[status]} />
       </View>
     </View>
   );

@@ -6,6 +6,7 @@ import { joinAnd, plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { exportCredentialPacket } from '@/services/exports/credential-packet';
 import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Fab } from '@/ui/components/fab';
@@ -76,23 +77,27 @@ function PacketHeader() {
       <Card mode="content">
         <Text style={type.body}>{summary}</Text>
         <Reminders />
-        <Button
-          label="CME by license"
-          icon="school-outline"
-          variant="secondary"
-          onPress={() => router.push(pathTo('cme'))}
-        />
-        <Button
-          label="Export packet"
-          icon="share-outline"
-          variant="secondary"
-          loading={busy !== null}
-          onPress={() =>
-            void run('credentialPacket', async () =>
-              tellOfFilesLeftOut(await exportCredentialPacket()),
-            )
-          }
-        />
+        <ButtonRow>
+          <Button
+            label="CME by license"
+            variant="secondary"
+            size="sm"
+            width="fill"
+            onPress={() => router.push(pathTo('cme'))}
+          />
+          <Button
+            label="Export packet"
+            variant="secondary"
+            size="sm"
+            width="fill"
+            loading={busy !== null}
+            onPress={() =>
+              void run('credentialPacket', async () =>
+                tellOfFilesLeftOut(await exportCredentialPacket()),
+              )
+            }
+          />
+        </ButtonRow>
         <Text style={type.small}>
           A zip with a summary PDF, a CSV and every attached card, for recruiters and credentialing.
         </Text>

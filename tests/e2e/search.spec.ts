@@ -53,6 +53,8 @@ test('results stand by kind, and a query can name an action', async ({ page }) =
   await expect(
     page.getByText(/^Top 5 of \d+\. Add a word to narrow them\.$/).first(),
   ).toBeVisible();
+  // Many shifts have one title: the day tells them apart.
+  await expect(button(page, /^ED day shift, Lakeshore General, \w+ \d+, 20\d\d$/)).toHaveCount(5);
   await button(page, /^Invoice INV-/)
     .first()
     .click();

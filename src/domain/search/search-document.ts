@@ -28,6 +28,8 @@ export type SearchDocument = SearchText & {
   parentId?: Id;
   title: string;
   subtitle?: string;
+  /** The day that tells it from others of its title, for what has no amount. */
+  day?: string;
   amountCents?: Cents;
   /** That of `amountCents`; US dollars when absent. */
   currency?: string;
@@ -53,6 +55,7 @@ type Description = Pick<
 > & {
   /** The dates in it are shown with their year and searched without: "20" would find a decade. */
   subtitle: (date: DateText) => readonly Part[];
+  day?: DateKey;
   keywords: readonly Part[];
   amounts?: readonly (Cents | undefined)[];
   /** Those that are no days of the calendar are left out. */
@@ -61,17 +64,20 @@ type Description = Pick<
 
 export function toDocument({
   subtitle,
+  day,
   keywords,
   amounts = [],
   dates: ranges,
   ...shown
 }: Description): SearchDocument {
   const dates = ranges.filter(isDateRange);
-  const others = [...keywords, ...subtitle(dateText(formatShortDateKey))].filter(Boolean);
+  const shortDate = dateText(formatShortDateKey);
+  const others = [...keywords, ...subtitle(shortDate), shortDate(day)].filter(Boolean);
   return {
     ...shown,
     ...toText(shown.title, others.join(' ')),
     subtitle: joinParts(subtitle(dateText(wholeDate))),
+    day: dateText(wholeDate)(day),
     amounts: amounts.filter((cents) => cents !== undefined),
     dates,
     months: dates.reduce((bits, days) => bits | monthBits(days), 0),

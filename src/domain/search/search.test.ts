@@ -225,16 +225,18 @@ test('each kind of record says what it is and when it was', () => {
     offers: [offer],
   } satisfies SearchRecords;
   const shown = search(records, 'alder').flatMap(({ hits }) =>
-    hits.map(({ document }) => [document.title, document.subtitle?.replace(/[\s\u2060]+/g, ' ')]),
+    hits.map(({ document: { title, subtitle, day = '' } }) =>
+      [title, subtitle, day].map((text) => text?.replace(/[\s\u2060]+/g, ' ')),
+    ),
   );
   expect(shown).toEqual([
-    ['ED shift', 'Alder General · Mar 5, 2026'],
-    ['Alder March', 'Alder General · Mar 1 – Mar 31, 2026'],
-    ['Bayside Diner', 'Sep 27, 2024 · Meals'],
-    ['Home → Alder', 'Mar 5, 2025 · Shift'],
-    ['Invoice HG-1', 'Alder March · Sent Apr 1, 2026'],
-    ['ACLS', 'Expires Jan 2, 2027'],
-    ['Bayfront', '$200.00/hour · May 1 – May 3, 2026'],
+    ['ED shift', 'Alder General', 'Mar 5, 2026'],
+    ['Alder March', 'Alder General · Mar 1 – Mar 31, 2026', ''],
+    ['Bayside Diner', 'Sep 27, 2024 · Meals', ''],
+    ['Home → Alder', 'Shift', 'Mar 5, 2025'],
+    ['Invoice HG-1', 'Alder March · Sent Apr 1, 2026', ''],
+    ['ACLS', 'Expires Jan 2, 2027', ''],
+    ['Bayfront', '$200.00/hour · May 1 – May 3, 2026', ''],
   ]);
   expect(search(records, '56.12')[0]?.hits[0]?.document).toMatchObject({ currency: 'EUR' });
 

@@ -54,13 +54,15 @@ export const ResultGroup = memo(function ResultGroup({ group, onOpen }: GroupPro
 type RowProps = { document: SearchDocument; onOpen: OpenResult };
 
 export const ResultRow = registerListRow(function ResultRow({ document, onOpen }: RowProps) {
-  const { type, title, subtitle, amountCents, currency } = document;
+  const { type, title, subtitle, day, amountCents, currency } = document;
   return (
     <ListRow
       icon={resultIcon(type)}
       title={title}
       subtitle={subtitle}
-      value={amountCents === undefined ? undefined : formatCents(amountCents, currency)}
+      value={amountCents === undefined ? day : formatCents(amountCents, currency)}
+      // Two places leave a date no room beside them.
+      valueBelow={type === 'trip'}
       onPress={() => onOpen(document)}
     />
   );

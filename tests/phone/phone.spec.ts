@@ -137,10 +137,11 @@ test('the accountant gets an archive with the printed pages and the photos', asy
   // It is being written for a while.
   await expect(() => {
     const files = [...phone.cachedFiles()];
-    expect(files.map(([path]) => basename(path))).toEqual(['2026 accountant package.zip']);
+    const title = '2026 accountant package, made Mar 10, 2026';
+    expect(files.map(([path]) => basename(path))).toEqual([`${title}.zip`]);
     const entries = unzipSync(files[0]![1]);
     const names = Object.keys(entries);
-    expect(names.slice(0, 2)).toEqual(['2026 accountant package.pdf', 'receipts.csv']);
+    expect(names.slice(0, 2)).toEqual([`${title}.pdf`, 'receipts.csv']);
     expect(strFromU8(entries[names.at(-1)!]!)).toBe('photo');
   }).toPass();
 });

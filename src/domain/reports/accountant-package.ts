@@ -5,6 +5,8 @@ import {
   type IncomeSummary,
 } from '../billing/income-summary';
 import { isWithin } from '../dates/calendar-days';
+import { formatDateKey } from '../dates/format-dates';
+import { timestampToDateKey } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
 import { currencyNotes, type CurrencyConversion } from '../money/currency-conversion';
 import { dollars, formatCents } from '../money/format-cents';
@@ -165,6 +167,14 @@ export function receiptReferences(receipts: readonly Receipt[]): Map<Id, string>
 
 export function accountantPackageTitle({ period }: Pick<AccountantPackage, 'period'>): string {
   return `${period.label} accountant package`;
+}
+
+/** Names its files: one that is made again, with something put right, takes no other's place. */
+export function accountantPackageFileTitle(
+  record: Pick<AccountantPackage, 'period' | 'generatedAt'>,
+): string {
+  const made = formatDateKey(timestampToDateKey(record.generatedAt));
+  return `${accountantPackageTitle(record)}, made ${made}`;
 }
 
 export function isAccountantPackageEmpty(record: AccountantPackage): boolean {

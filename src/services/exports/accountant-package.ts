@@ -1,7 +1,7 @@
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { Period } from '@/domain/dates/periods';
 import {
-  accountantPackageTitle,
+  accountantPackageFileTitle,
   buildAccountantPackage,
   type AccountantPackage,
 } from '@/domain/reports/accountant-package';
@@ -63,7 +63,7 @@ export async function exportAccountantPackage(
 ): Promise<number> {
   const records = selectTaxRecords(useStore.getState());
   const record = previewAccountantPackage(period, includePersonal, records);
-  const title = accountantPackageTitle(record);
+  const title = accountantPackageFileTitle(record);
   if (format === 'csv') {
     await shareCsv(title, accountantPackageToCsv(record, records));
     return 0;
@@ -89,7 +89,7 @@ async function shareAccountantZip(
   records: StoredTaxRecords,
   evidence: StoredTaxRecords['taxHomeRecord'] | undefined,
 ): Promise<number> {
-  const title = accountantPackageTitle(record);
+  const title = accountantPackageFileTitle(record);
   return shareZip(title, async (zip) => {
     await zip.addPage(title, packageHtml(record, 'beside files'));
     for (const { path, content } of accountantPackageCsvFiles(record, records)) {

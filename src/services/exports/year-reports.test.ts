@@ -1,5 +1,5 @@
 import { unzipSync } from 'fflate';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { yearPeriod } from '@/domain/dates/periods';
 import { parseCsv } from '@/domain/printing/csv';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '@/domain/reports/test-year';
@@ -27,11 +27,15 @@ vi.mock('@/platform/pdf-printer', () => ({ pdfPrinter: { writesFiles: true, prin
 const OPTIONS = { includePersonal: false, pdfImages: true, taxHomePhotos: false };
 const records = () => selectTaxRecords(useStore.getState());
 
+/** Made again later, it gets another name. */
+const PACKAGE = '2026 accountant package, made Jan 5, 2027';
+
 /** What was shared, by its name. */
 const shared = new Map<string, Uint8Array>();
 const text = (bytes?: Uint8Array) => new TextDecoder().decode(bytes);
 
 beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse(AFTER_THE_YEAR), toFake: ['Date'] });
   shared.clear();
   vi.mocked(pdfPrinter.print).mockImplementation((html, uri) => files.writeText(uri, html));
   vi.spyOn(shareSheet, 'shareFile').mockImplementation(async (uri) => {
@@ -40,6 +44,8 @@ beforeEach(() => {
   });
   useStore.setState({ ...YEAR_RECORDS, taxOptions: YEAR_OPTIONS });
 });
+
+afterEach(() => void vi.useRealTimers());
 
 test('the package as an archive has the figures of the screen and each photo once', async () => {
   const [here, gone, licence] = ['here', 'gone', 'licence'].map((n) => `${PHOTO_FOLDER}${n}.jpg`);
@@ -66,9 +72,9 @@ test('the package as an archive has the figures of the screen and each photo onc
   const leftOut = await exportAccountantPackage(YEAR, 'zip', options);
   expect(leftOut).toBe(1);
 
-  const entries = unzipSync(shared.get('2026 accountant package.zip')!);
+  const entries = unzipSync(shared.get(`${PACKAGE}.zip`)!);
   expect(Object.keys(entries)).toEqual([
-    '2026 accountant package.pdf',
+    `${PACKAGE}.pdf`,
     'receipts.csv',
     'mileage.csv',
     'schedule-c.csv',
@@ -85,7 +91,7 @@ test('the package as an archive has the figures of the screen and each photo onc
   expect(parseCsv(text(entries['schedule-c.csv'])).flat()).toContain(total);
 
   await exportAccountantPackage(YEAR, 'zip', OPTIONS);
-  const names = Object.keys(unzipSync(shared.get('2026 accountant package.zip')!));
+  const names = Object.keys(unzipSync(shared.get(`${PACKAGE}.zip`)!));
   expect(names.filter((name) => name.startsWith('tax-home'))).toEqual(['tax-home.csv']);
 });
 
@@ -113,8 +119,8 @@ test('each report of a year is shared under its name', async () => {
     ['2026 tax summary.csv', true],
     ['2026 work by state.csv', true],
     ['2026 profit and loss.pdf', true],
-    ['2026 accountant package.csv', true],
-    ['2026 accountant package.pdf', true],
+    [`${PACKAGE}.csv`, true],
+    [`${PACKAGE}.pdf`, true],
   ]);
 
   const shown = previewTaxSummary(2026, records(), AFTER_THE_YEAR);

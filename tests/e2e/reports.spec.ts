@@ -101,7 +101,8 @@ test('“Report” chooses its assignment, also after another choice', async ({ 
   await expect(radio(page, MERCY.title)).toBeChecked();
   await radio(page, LAKESHORE.title).click();
   await page.getByRole('tab', { name: 'Dates' }).click();
-  await expect(button(page, /^From, Mon, Mar 2, 2026/)).toBeVisible();
+  // Two dates share a line, which has no room for their weekdays.
+  await expect(button(page, /^From, Mon, Mar 2, 2026/)).toHaveText(/^Mar 2, 2026/);
 
   await page.getByRole('tab', { name: /^Shifts/ }).click();
   await page.getByRole('tab', { name: 'Assignments' }).click();
@@ -110,23 +111,43 @@ test('“Report” chooses its assignment, also after another choice', async ({ 
   await expect(radio(page, MERCY.title)).toBeChecked();
 });
 
+test('an assignment of another year is found in a list, and told from that of this year', async ({
+  page,
+}) => {
+  await open(page, '/reports', () => physician(TODAY, 14));
+  await button(page, /^All \d+ assignments$/).click();
+  const older = `${MERCY.title}, 2025`;
+  await button(page, older).click();
+  await expect(radio(page, older)).toBeChecked();
+  await expect(radio(page, older)).toBeInViewport({ ratio: 1 });
+  await expect(figure(page, `Amount due · ${MERCY.title}`)).toBeVisible();
+});
+
+test('the only year there is stands as plain text', async ({ page }) => {
+  await open(page, '/tax-summary', () => physician(TODAY, 1));
+  await expect(page.getByText('2026', { exact: true })).toBeVisible();
+  await expect(page.getByRole('tab', { name: '2026' })).toHaveCount(0);
+});
+
+const PACKAGE = '2025 accountant package, made Mar 10, 2026';
+
 test('the accountant’s archive has the figures of the screen', async ({ page }) => {
   await open(page, '/reports');
   await button(page, 'Accountant package').click();
   const name = await figure(page, 'Deductible business expenses').getAttribute('aria-label');
   const total = /\$[\d,.]+\d/.exec(name ?? '')?.[0] ?? '';
   const download = await share(page, 'Zip');
-  expect(download.suggestedFilename()).toBe('2025 accountant package.zip');
+  expect(download.suggestedFilename()).toBe(`${PACKAGE}.zip`);
   const files = unzipSync(await readFile(await download.path()));
   expect(Object.keys(files).slice(0, 5)).toEqual([
-    '2025 accountant package.html',
+    `${PACKAGE}.html`,
     'receipts.csv',
     'mileage.csv',
     'schedule-c.csv',
     'work-by-state.csv',
   ]);
   expect(strFromU8(files['schedule-c.csv']!)).toContain(total.replace(/[$,]/g, ''));
-  expect(strFromU8(files['2025 accountant package.html']!)).toContain(total);
+  expect(strFromU8(files[`${PACKAGE}.html`]!)).toContain(total);
 });
 
 test('an archive that finds no room says so, and leaves nothing behind', async ({ page }) => {
@@ -143,5 +164,5 @@ test('an archive that finds no room says so, and leaves nothing behind', async (
   await expect(page.getByRole('dialog').getByText('Export failed')).toBeVisible();
   await button(page, 'OK').click();
   await expect(button(page, 'Zip')).toBeEnabled();
-  expect((await share(page, 'CSV')).suggestedFilename()).toBe('2025 accountant package.csv');
+  expect((await share(page, 'CSV')).suggestedFilename()).toBe(`${PACKAGE}.csv`);
 });

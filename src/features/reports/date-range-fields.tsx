@@ -15,6 +15,7 @@ export function DateRangeFields({ value: { from, to }, onChange }: Props) {
       <View style={fieldStyle}>
         <DateField
           label="From"
+          narrow={!large}
           value={dateKeyToDate(from)}
           onChange={(date) => onChange({ from: toDateKey(date), to })}
         />
@@ -22,6 +23,7 @@ export function DateRangeFields({ value: { from, to }, onChange }: Props) {
       <View style={fieldStyle}>
         <DateField
           label="To"
+          narrow={!large}
           value={dateKeyToDate(to)}
           onChange={(date) => onChange({ from, to: toDateKey(date) })}
         />

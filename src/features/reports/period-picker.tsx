@@ -3,10 +3,12 @@ import { StyleSheet, View } from 'react-native';
 import { earlierDay, yearOf } from '@/domain/dates/calendar-days';
 import { rangePeriod, yearPeriod, type Period } from '@/domain/dates/periods';
 import type { DateKey } from '@/domain/values/date-key';
+import { Text } from '@/platform/text';
 import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';
 import { Segmented } from '@/ui/components/segmented';
 import { todayKey } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
 import { DateRangeFields } from './date-range-fields';
 
@@ -84,6 +86,7 @@ export function YearPicker({ years, value, onChange }: YearPickerProps) {
   const [first] = useState(value);
   const offered = [...new Set([...years, first, value])].sort((a, b) => b - a);
   const options = offered.map((year) => ({ value: year, label: String(year) }));
+  if (options.length === 1) return <Text style={type.h2}>{value}</Text>;
   if (options.length <= FEW_YEARS) {
     return (
       <Segmented accessibilityLabel="Year" options={options} value={value} onChange={onChange} />

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
-import { latestFirst } from '@/domain/assignments/assignment-shifts';
+import { assignmentLabel } from '@/domain/assignments/assignment-label';
+import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
@@ -12,7 +13,6 @@ import { previewReport } from '@/services/exports/expense-report';
 import { selectReportContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
-import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';
@@ -24,7 +24,9 @@ import { Segmented } from '@/ui/components/segmented';
 import { SmallNotes } from '@/ui/components/small-notes';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
+import { AssignmentPicker } from '../review/assignment-picker';
 import { CapWarningList } from './cap-warning-list';
 import { CurrencyRatesCard } from './currency-rates-card';
 import { DateRangeFields } from './date-range-fields';
@@ -114,14 +116,14 @@ function whyNothing({ unmatched }: ExpenseReport, notYetSubmitted: boolean): str
 
 type ReportChoice = ReturnType<typeof useReportChoice>;
 
-/** So many chips are drawn at first: over the years there come to be hundreds. */
-const CHIPS = 12;
+/** The others stand in a list: over the years there come to be hundreds. */
+const CHIPS = 5;
 
 function AssignmentChips({ assignment, choose }: ReportChoice) {
   const router = useRouter();
   const stored = useStore((state) => state.assignments);
-  const assignments = useMemo(() => latestFirst(stored), [stored]);
-  const { shown, toggle } = useCapped(assignments, CHIPS);
+  const today = useToday();
+  const assignments = useMemo(() => nearestFirst(stored, today), [stored, today]);
   if (!assignment) {
     return (
       <EmptyState
@@ -137,17 +139,26 @@ function AssignmentChips({ assignment, choose }: ReportChoice) {
       />
     );
   }
+  const first = assignments.slice(0, CHIPS);
+  const shown = first.includes(assignment) ? first : [...first, assignment];
   return (
     <ChipRow role="radiogroup" accessibilityLabel="Assignment" scroll>
-      {(shown.includes(assignment) ? shown : [...shown, assignment]).map(({ id, title }) => (
+      {shown.map((each) => (
         <Chip
-          key={id}
-          label={title}
-          selected={id === assignment.id}
-          onPress={() => choose({ assignmentId: id })}
+          key={each.id}
+          label={assignmentLabel(each, today)}
+          selected={each === assignment}
+          onPress={() => choose({ assignmentId: each.id })}
         />
       ))}
-      {toggle}
+      {shown.length < assignments.length ? (
+        <AssignmentPicker
+          placement="chip"
+          assignments={assignments}
+          value={assignment.id}
+          onChange={(assignmentId) => choose({ assignmentId })}
+        />
+      ) : null}
     </ChipRow>
   );
 }

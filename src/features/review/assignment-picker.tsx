@@ -1,4 +1,7 @@
+import { useMemo } from 'react';
 import { Pressable, View } from 'react-native';
+import { assignmentLabel } from '@/domain/assignments/assignment-label';
+import type { Assignment } from '@/domain/records/assignment';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -10,6 +13,7 @@ import { RecyclingList } from '@/ui/components/recycling-list';
 import { Sheet } from '@/ui/components/sheet';
 import { useSheetChoice } from '@/ui/components/use-sheet-choice';
 import { fieldStyles } from '@/ui/forms/field-styles';
+import { useToday } from '@/ui/now';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -19,7 +23,6 @@ import { useTitleLines } from '@/ui/theme/use-text-scale';
 const NONE = 'No assignment';
 
 type PickerProps = {
-  /** Those to choose from; a value that isn't among them shows as none. */
   assignments: readonly { readonly id: Id; readonly title: string }[];
   value: Id | undefined;
   onChange: (assignmentId: Id | undefined) => void;
@@ -30,16 +33,24 @@ type PickerProps = {
   unchosen?: string | undefined;
 };
 
-type Props = PickerProps & {
+type Props = Omit<PickerProps, 'assignments'> & {
+  /** Those to choose from; a value that isn't among them shows as none. */
+  assignments: readonly Assignment[];
   /**
    * Chips among other content, or one line for where there is little room. A button asks for the one
-   * that something is to be made for.
+   * that something is to be made for, and the last chip of a row opens what the row leaves out.
    */
-  placement: 'inline' | 'footer' | 'button';
+  placement: 'inline' | 'footer' | 'button' | 'chip';
 };
 
 /** Chooses the assignment that shifts or an invoice belong to, or none. */
-export function AssignmentPicker({ placement, ...picker }: Props) {
+export function AssignmentPicker({ placement, assignments, ...rest }: Props) {
+  const today = useToday();
+  const labelled = useMemo(
+    () => assignments.map((each) => ({ id: each.id, title: assignmentLabel(each, today) })),
+    [assignments, today],
+  );
+  const picker = { ...rest, assignments: labelled };
   switch (placement) {
     case 'inline':
       return <AssignmentChips {...picker} />;
@@ -47,6 +58,8 @@ export function AssignmentPicker({ placement, ...picker }: Props) {
       return <AssignmentField {...picker} />;
     case 'button':
       return <AssignmentButton {...picker} />;
+    case 'chip':
+      return <AllAssignmentsChip {...picker} />;
   }
 }
 
@@ -120,6 +133,26 @@ function AssignmentField({
   );
 }
 
+function AllAssignmentsChip({ assignments, value, onChange, label = 'Assignment' }: PickerProps) {
+  const { open, sheet } = useSheetChoice(run);
+  const shown = `All ${assignments.length}`;
+  return (
+    <>
+      <Chip label={shown} accessibilityLabel={`${shown} assignments`} onPress={open} />
+      <Sheet {...sheet} title={label} detents={['medium', 'large']}>
+        <AssignmentList
+          choices={assignments}
+          isChosen={(id) => id === value}
+          onPick={(id) => {
+            onChange(id);
+            sheet.onClose();
+          }}
+        />
+      </Sheet>
+    </>
+  );
+}
+
 /** The choice opens something, for which the sheet has to be gone. */
 function AssignmentButton({ assignments, onChange, onCreate, label = 'Assignment' }: PickerProps) {
   const { open, choose, sheet } = useSheetChoice(run);
@@ -143,7 +176,7 @@ type ListProps = {
   choices: readonly { readonly id: Id | undefined; readonly title: string }[];
   isChosen?: (id: Id | undefined) => boolean;
   onPick: (id: Id | undefined) => void;
-  onCreate: (() => void) | undefined;
+  onCreate?: (() => void) | undefined;
 };
 
 function AssignmentList({ choices, isChosen = () => false, onPick, onCreate }: ListProps) {

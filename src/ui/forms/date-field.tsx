@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
+import { formatDateKey } from '@/domain/dates/format-dates';
 import { toDateKey } from '@/domain/dates/local-dates';
 import { clock } from '@/platform/clock';
 import { DateTimePicker } from '@/platform/date-time-picker';
@@ -30,6 +31,8 @@ export type DateFieldProps = {
   mode?: keyof typeof FORMATS;
   /** What the picker starts from while there is no value. Without it, that is now. */
   opensAt?: Date;
+  /** Shares its line with another one: its date shows without the weekday, which is still heard. */
+  narrow?: boolean;
   review?: FieldReview;
   error?: string;
 };
@@ -41,6 +44,7 @@ export function DateField({
   onOpen,
   mode = 'date',
   opensAt,
+  narrow = false,
   review,
   error,
 }: DateFieldProps) {
@@ -50,6 +54,7 @@ export function DateField({
   // A phone opens its picker above everything, the app lock included.
   const hidden = useOverlaysHidden();
   const text = value && FORMATS[mode](value);
+  const shown = value && narrow ? formatDateKey(toDateKey(value)) : text;
 
   const pick = (date: Date) => {
     // A date and time is asked for in two steps; leaving the second one keeps the new date.
@@ -79,7 +84,7 @@ export function DateField({
         ]}
       >
         <Text style={[styles.text, !text && { color: emptyTextColor(review) }]}>
-          {text ?? 'Select'}
+          {shown ?? 'Select'}
         </Text>
         <Icon
           name="calendar-outline"

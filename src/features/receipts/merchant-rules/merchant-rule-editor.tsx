@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { assignmentLabel } from '@/domain/assignments/assignment-label';
 import { latestFirst } from '@/domain/assignments/assignment-shifts';
 import { merchantRuleLabel, sameRuleScope, type RuleScope } from '@/domain/receipts/merchant-rules';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
@@ -12,6 +13,7 @@ import { confirmDelete, showDialog } from '@/ui/feedback/dialog';
 import { FormCategoryPicker, FormClassificationPicker } from '@/ui/forms/form-pickers';
 import { PickerField } from '@/ui/forms/picker-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useToday } from '@/ui/now';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { merchantRuleFormDefaults, merchantRuleFormSchema } from './merchant-rule-form';
@@ -109,6 +111,7 @@ function storedRule(scope: RuleScope): MerchantRule | undefined {
 function PlacePickers({ rule, onMove }: { rule: MerchantRule; onMove: (place: Place) => void }) {
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
+  const today = useToday();
   const { assignmentId } = rule;
   const hospitalId = rule.hospitalId ?? findById(assignments, assignmentId)?.hospitalId;
   // Ten years bring a hundred to one hospital: the rule's own comes first, then the newest.
@@ -146,12 +149,12 @@ function PlacePickers({ rule, onMove }: { rule: MerchantRule; onMove: (place: Pl
             selected={!assignmentId}
             onPress={() => onMove({ hospitalId })}
           />
-          {shown.map(({ id, title }) => (
+          {shown.map((assignment) => (
             <Chip
-              key={id}
-              label={title}
-              selected={id === assignmentId}
-              onPress={() => onMove({ assignmentId: id })}
+              key={assignment.id}
+              label={assignmentLabel(assignment, today)}
+              selected={assignment.id === assignmentId}
+              onPress={() => onMove({ assignmentId: assignment.id })}
             />
           ))}
         </PickerField>

@@ -5,14 +5,13 @@ import { andSave } from './stored-files';
 
 test('the settings begin with who the user is, and lead to their profile', async ({ page }) => {
   await startInSettings(page);
-  await page
-    .getByRole('button', { name: 'Add your name, Emergency medicine, No account yet' })
-    .click();
+  await page.getByRole('button', { name: 'Add your name, No account yet' }).click();
+  await page.getByRole('radio', { name: 'Urgent care' }).click();
   await page.getByRole('textbox', { name: /^Name/ }).fill('Dr. Maya Lindholm');
   await andSave(page, () => page.getByRole('button', { name: 'Save', exact: true }).click());
   await page.goto('/settings');
   await expect(
-    page.getByRole('button', { name: 'Dr. Maya Lindholm, Emergency medicine, No account yet' }),
+    page.getByRole('button', { name: 'Dr. Maya Lindholm, Urgent care, No account yet' }),
   ).toBeVisible();
 });
 

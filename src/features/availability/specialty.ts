@@ -7,6 +7,13 @@ export function useSpecialty(): Specialty {
   return useStore((state) => state.availabilityProfile.specialty);
 }
 
+/** None until the user has said something of themselves. */
+export function useOwnSpecialty(): Specialty | undefined {
+  return useStore(({ availabilityProfile: { editedAt, specialty } }) =>
+    editedAt === undefined ? undefined : specialty,
+  );
+}
+
 /** The rest of a profile that was never saved stays to be suggested. */
 export function saveSpecialty(specialty: Specialty): void {
   const { availabilityProfile, setAvailabilityProfile } = useStore.getState();

@@ -4,14 +4,14 @@ import { Pressable, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { accessibility } from '@/platform/accessibility';
 import { Text } from '@/platform/text';
-import { Icon } from '@/ui/components/icon';
+import { RoundIcon } from '@/ui/components/round-icon';
 import { Screen } from '@/ui/components/screen';
 import { useTap } from '@/ui/navigation/use-tap';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
-import { hit, radius, space } from '@/ui/theme/tokens';
+import { hit, space } from '@/ui/theme/tokens';
 
 type Props = {
   icon: IconName;
@@ -37,9 +37,7 @@ export function StepLayout({ icon, title, message, children, actions, onSkip }: 
       </View>
       <Screen centered footer={actions}>
         <View style={styles.intro}>
-          <View style={styles.badge}>
-            <Icon name={icon} size={32} color={colors.primary} />
-          </View>
+          <RoundIcon name={icon} />
           <Text ref={heading} accessibilityRole="header" aria-level={1} style={styles.title}>
             {title}
           </Text>
@@ -93,15 +91,6 @@ const styles = themedStyles(() => ({
     paddingHorizontal: space.lg,
   },
   intro: { alignItems: 'center', gap: space.sm },
-  badge: {
-    width: 72,
-    height: 72,
-    alignItems: 'center',
-    justifyContent: 'center',
-    marginBottom: space.sm,
-    borderRadius: radius.pill,
-    backgroundColor: colors.primarySoft,
-  },
   title: { ...type.title, textAlign: 'center' },
   message: { ...type.body, lineHeight: 23, textAlign: 'center', color: colors.muted },
   action: {

@@ -12,7 +12,7 @@ import { pressed as whilePressed, surface } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useSpecialty } from '../availability/specialty';
+import { useOwnSpecialty } from '../availability/specialty';
 
 type Sources = {
   readonly identity: { readonly name: string } | null;
@@ -36,20 +36,21 @@ function accountHeaderOf({ identity, email }: Sources) {
 export function AccountHeader() {
   const identity = useStore((state) => state.billingIdentity);
   const session = useSession();
-  const specialty = SPECIALTY_LABELS[useSpecialty()];
+  const specialty = useOwnSpecialty();
+  const specialtyLabel = specialty && SPECIALTY_LABELS[specialty];
   const { name, nameMissing, email } = accountHeaderOf({ identity, email: session?.email });
   const press = useTap(() => router.navigate(pathTo('profile')));
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`${name}, ${specialty}, ${email}`}
+      accessibilityLabel={[name, specialtyLabel, email].filter(Boolean).join(', ')}
       accessibilityHint="Opens your profile"
       onPress={press}
       style={({ pressed }) => [styles.card, pressed && whilePressed.surface]}
     >
       <View style={styles.texts}>
         <Text style={[type.h2, nameMissing && styles.missing]}>{name}</Text>
-        <Text style={type.small}>{specialty}</Text>
+        {specialtyLabel ? <Text style={type.small}>{specialtyLabel}</Text> : null}
         <Text style={type.small}>{email}</Text>
       </View>
       <Icon name="chevron-forward" size={18} color={colors.textTertiary} />

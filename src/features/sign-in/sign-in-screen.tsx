@@ -6,6 +6,7 @@ import { accountSignInAvailable, signInFormEnabled } from '@/services/session/bu
 import { continueWithoutAccount } from '@/services/session/session';
 import { AUTH_UNAVAILABLE_MESSAGE } from '@/services/session/session-texts';
 import { Button } from '@/ui/components/button';
+import { RoundIcon } from '@/ui/components/round-icon';
 import { Screen } from '@/ui/components/screen';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -24,6 +25,7 @@ export function SignIn() {
     <Screen centered style={{ paddingTop: top + space.lg, paddingBottom: bottom + space.lg }}>
       <Suspense>
         <View style={styles.brand}>
+          <RoundIcon name="medkit-outline" />
           <Text accessibilityRole="header" aria-level={1} style={type.title}>
             Velno
           </Text>
@@ -42,6 +44,6 @@ export function SignIn() {
 }
 
 const styles = themedStyles(() => ({
-  brand: { gap: space.xs, marginBottom: space.lg },
-  line: { ...type.small, fontSize: 15, lineHeight: 21 },
+  brand: { alignItems: 'center', gap: space.xs, marginBottom: space.lg },
+  line: { ...type.small, fontSize: 15, lineHeight: 21, textAlign: 'center' },
 }));

@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
 import { plural } from '@/domain/text/phrases';
-import { emailForwardingEnabled } from '@/services/config';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { useDraftCounts } from '../use-receipts';
@@ -17,11 +16,7 @@ export const DraftRows = registerListRow(function DraftRows() {
         <ListRow
           icon="mail-unread-outline"
           title={`${plural(toConfirm, 'receipt')} to confirm`}
-          subtitle={
-            emailForwardingEnabled
-              ? 'From email forwarding and scans'
-              : 'Check the details before they’re saved'
-          }
+          subtitle="Check the details before they’re saved"
           onPress={open}
         />
       ) : null}

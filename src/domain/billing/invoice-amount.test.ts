@@ -224,6 +224,16 @@ test('hours on call that were billed on their own take no shift off the next inv
   expect(proposedInvoiceCents(sinceMarch4, '2026-03-08')).toBe(65_000);
 });
 
+test('who is only paid for call bills that, and a raise asks for nothing of it again', () => {
+  const callOnly = { rateCents: 0, callRateCents: 5_000 };
+  const work = workOf([], callOnly, signed(13));
+  expect(proposedInvoiceCents(work, '2026-03-08')).toBe(195_000);
+  const { assignment } = withSaved(work, sent('2026-03-08', 195_000));
+  const raised = { ...callOnly, callRateCents: 6_000 };
+  const later = workOf(assignment.invoices, raised, signed(13));
+  expect(proposedInvoiceCents(later, '2026-03-15')).toBeUndefined();
+});
+
 test.each<[string, (work: ReturnType<typeof workOf>, invoice: Invoice) => Invoice]>([
   ['noted', withBilledWork],
   ['untold', (_work, invoice) => invoice],

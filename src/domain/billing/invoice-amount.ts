@@ -218,7 +218,7 @@ function askedOfOthersCents(
 
 function presentRate(work: AssignmentWork): PayRate | undefined {
   const terms = invoiceTerms(work);
-  if (!terms?.rateCents) return undefined;
+  if (!terms?.rateCents && !terms?.callRateCents) return undefined;
   const { rateCents, unit, callRateCents, earlier } = terms;
   return presentFields({ rateCents, unit, callRateCents, earlier });
 }

@@ -4,7 +4,7 @@ import { dateInZone, wallHoursInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { TimeZone } from '../places/time-zones';
 import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
-import type { PayTerms } from '../records/pay-terms';
+import type { EarlierRate, PayRate, PayTerms } from '../records/pay-terms';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
 import { formatHours } from '../text/phrases';
@@ -39,22 +39,25 @@ export function invoiceTerms(
   invoice?: Pick<Invoice, 'rate'>,
 ): PayTerms | undefined {
   const terms = effectivePay(assignment.pay, hospital?.pay);
-  if (!invoice?.rate) return terms;
+  const rate = invoice?.rate;
+  if (!rate || !terms) return terms;
   // What was paid before is its own, too: a raise that is dated later would else ask for back pay.
-  const own = { ...terms, earlier: undefined, ...presentFields(invoice.rate) };
-  return invoice.rate.callRateCents === undefined && terms?.earlier ? withCallOf(terms, own) : own;
+  const own = { ...effectivePay(rate, terms), earlier: rate.earlier };
+  const isWhole = rate.rateCents && (rate.callRateCents !== undefined || !terms.callRateCents);
+  return isWhole || !terms.earlier ? own : { ...own, earlier: earlierRates(rate, terms) };
 }
 
-/** Hours on call that had no rate yet get the one of their day. */
-function withCallOf(terms: PayTerms, own: PayTerms): PayTerms {
-  const days = [terms, own].flatMap(({ earlier = [] }) => earlier.map(({ before }) => before));
-  const earlier = [...new Set(days)].sort().map((before) => {
+/** The rates of the days on which one of the two lists changes. */
+function earlierRates(rate: PayRate, terms: PayTerms): EarlierRate[] {
+  const days = [rate, terms].flatMap(({ earlier = [] }) => earlier.map(({ before }) => before));
+  return [...new Set(days)].sort().map((before) => {
     const day = addDays(before, -1);
-    const { rateCents, unit, callRateCents } = termsOn({ ...own, callRateCents: undefined }, day);
-    const callCents = callRateCents ?? termsOn(terms, day).callRateCents;
-    return presentFields({ before, rateCents, unit, callRateCents: callCents });
+    const { rateCents, unit, callRateCents } = effectivePay(
+      termsOn(rate, day),
+      termsOn(terms, day),
+    );
+    return presentFields({ before, rateCents, unit, callRateCents });
   });
-  return { ...own, earlier };
 }
 
 /** Of all terms, those of the day of a piece of work; nothing when they pay for nothing. */

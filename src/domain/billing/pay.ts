@@ -128,6 +128,8 @@ export function hoursOnCall(hours: number): string {
 }
 
 /** The terms in force: the assignment's own, and the hospital's where those say nothing. */
+export function effectivePay(own: PayTerms, hospital?: DefaultPayTerms): PayTerms;
+export function effectivePay(own?: PayTerms, hospital?: DefaultPayTerms): PayTerms | undefined;
 export function effectivePay(own?: PayTerms, hospital?: DefaultPayTerms): PayTerms | undefined {
   if (!hospital) return own;
   // A rate means nothing without its unit, so the two come from one place.
@@ -150,11 +152,10 @@ export function ratesUntil(day: DateKey, terms: PayTerms): EarlierRate[] {
 
 /** Whether both pay the same for work and for hours on call. */
 export function isSameRate(a: DefaultPayTerms | undefined, b: DefaultPayTerms | undefined) {
-  if (!a?.rateCents || !b?.rateCents) return !a?.rateCents && !b?.rateCents;
+  const hasRate = a?.rateCents || b?.rateCents;
   return (
-    a.rateCents === b.rateCents &&
-    a.unit === b.unit &&
-    (a.callRateCents ?? 0) === (b.callRateCents ?? 0)
+    (!hasRate || (a?.rateCents === b?.rateCents && a?.unit === b?.unit)) &&
+    (a?.callRateCents ?? 0) === (b?.callRateCents ?? 0)
   );
 }
 

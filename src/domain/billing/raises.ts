@@ -6,6 +6,7 @@ import type { Shift } from '../records/shift';
 import { shiftInstants } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
+import { isSame } from '../values/is-same';
 import type { Timestamp } from '../values/timestamp';
 import { effectivePay, isSameRate, ratesUntil } from './pay';
 
@@ -26,13 +27,21 @@ type RateChange = {
 export function ratesBefore({ before, typed, since, today }: RateChange): EarlierRate[] {
   const { earlier = [], ...last } = before ?? {};
   if (since === null) return [];
-  if (before?.rateCents && !isSameRate(before, typed)) return ratesUntil(since || today, before);
+  // A rate for work that was missing is for all days.
+  const known =
+    before && typed && !before.rateCents ? { ...before, ...rateForWork(typed) } : before;
+  const hadRate = before?.rateCents || before?.callRateCents;
+  if (known && hadRate && !isSameRate(known, typed)) return ratesUntil(since || today, known);
   // The present rate stays: at most the day of the last raise is another one.
   const raise = earlier.at(-1);
   if (!since || !raise) return earlier;
   const { rateCents, unit, callRateCents } = raise;
   const first = { ...last, rateCents, unit, callRateCents, earlier: earlier.slice(0, -1) };
   return ratesUntil(since, first);
+}
+
+function rateForWork({ rateCents, unit }: PayTerms): Pick<PayTerms, 'rateCents' | 'unit'> {
+  return { rateCents, unit };
 }
 
 /** An assignment's own terms with what was paid before; nothing where neither says anything. */
@@ -70,8 +79,9 @@ export function assignmentsWithOldRate(
     const { id, hospitalId, pay } = assignment;
     if (hospitalId !== after.id) return [];
     const [old, typed] = [before, after].map((hospital) => effectivePay(pay, hospital.pay));
-    if (isSameRate(old, typed) || !hasWorkedShift(id, shifts, now)) return [];
+    if (!hasWorkedShift(id, shifts, now)) return [];
     const change = { before: old, typed, since: '', today: timestampToDateKey(now) } as const;
-    return [{ ...assignment, pay: withEarlierRates(pay, ratesBefore(change)) }];
+    const raised = withEarlierRates(pay, ratesBefore(change));
+    return isSame(raised, pay) ? [] : [{ ...assignment, pay: raised }];
   });
 }

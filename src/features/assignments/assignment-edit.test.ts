@@ -271,6 +271,14 @@ describe('a new rate', () => {
     expect(save('block', typed(25_000))?.pay).toEqual({ rateCents: 25_000, unit: 'hour' });
     useStore.setState({ assignments: [block], shifts: [worked] });
     expect(save('block', typed(25_000))?.pay).toEqual({ rateCents: 25_000, unit: 'hour' });
+
+    // Who was only on call gets a new rate for that, and the missing one for being called in.
+    const pay = { rateCents: 0, unit: 'hour', callRateCents: 4_000 } as const;
+    useStore.setState({ assignments: [{ ...block, pay }] });
+    const both = { pay: { ...typed(25_000).pay, callRateCents: 5_000 } };
+    expect(save('block', both)?.pay?.earlier).toEqual([
+      { ...keeps(25_000, '2026-03-05'), callRateCents: 4_000 },
+    ]);
   });
 
   test('of the hospital leaves alone what its assignments have paid', () => {

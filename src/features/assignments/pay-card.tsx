@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { View } from 'react-native';
 import { DEFAULT_NET_DAYS } from '@/domain/billing/invoices';
-import { payRateLabel } from '@/domain/billing/pay';
+import { callRateLabel, payRateLabel } from '@/domain/billing/pay';
 import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
 import { dollars } from '@/domain/money/format-cents';
 import type { DefaultPayTerms, EarlierRate, PayUnit } from '@/domain/records/pay-terms';
@@ -114,8 +114,8 @@ function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps
     if (isStored) setValue('rateSince', '', { shouldDirty: true });
   }, [isStored, setValue]);
 
-  const present = pay.rateCents ? pay : defaults;
-  if (!present?.rateCents || (!last && !isForAll)) return null;
+  const isRated = [pay, defaults].some((terms) => terms?.rateCents || terms?.callRateCents);
+  if (!isRated || (!last && !isForAll)) return null;
   const answer = (since: DateKey | null) =>
     setValue('rateSince', since, { shouldDirty: true, shouldTouch: true });
   return (
@@ -146,11 +146,12 @@ function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps
 
 /** With the rate on call only where that has changed, too. */
 function earlierRateText(earlier: EarlierRate, presentCallCents: Cents = 0): string {
-  const { callRateCents = 0 } = earlier;
+  const { callRateCents = 0, rateCents } = earlier;
   const rate = payRateLabel(earlier);
+  const onCall = `${callRateLabel(earlier)} on call`;
+  if (!rateCents) return onCall;
   if (callRateCents === presentCallCents) return rate;
-  const onCall = payRateLabel({ rateCents: callRateCents, unit: 'hour' });
-  return callRateCents ? `${rate} and ${onCall} on call` : `${rate} and no on-call rate`;
+  return callRateCents ? `${rate} and ${onCall}` : `${rate} and no on-call rate`;
 }
 
 function MoreTermsFields({ editor, prefix, defaults }: TermsProps) {

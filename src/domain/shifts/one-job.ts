@@ -79,6 +79,14 @@ export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean 
   return (type ?? typeFromTitle({ words: tokenize(text), text })?.type) === 'call';
 }
 
+/** A shift whose title the calendar changed: on call or not, where only one of the two says so. */
+export function followCall(before: Shift, after: Shift): Shift {
+  const [wasCall, isCall] = [before, after].map(({ title }) => isOnCall({ title }));
+  if (wasCall === isCall || isCall === (after.type === 'call')) return after;
+  const { type: _outdated, ...rest } = after;
+  return isCall ? { ...rest, type: 'call' } : rest;
+}
+
 /** The other shift of a job that stands twice, where this one was called off beside it. */
 export function twinOf(shift: Shift, shifts: readonly Shift[]): Shift | undefined {
   if (shift.sameJobAs === undefined || shift.deletedAt || !isCalledOff(shift)) return undefined;

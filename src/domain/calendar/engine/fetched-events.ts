@@ -2,6 +2,7 @@ import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
+import { followCall } from '../../shifts/one-job';
 import {
   identityOfEvent,
   identityOfShift,
@@ -79,7 +80,7 @@ function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
       ? linkedShift(shift, group.keys, now)
       : reconcileShift(shift, { event, keys: group.keys }, now, policy.frozenPast, lastSeen);
   if (update !== undefined) {
-    changes.updatedShifts.push(followPlace(shift, update.shift, detection));
+    changes.updatedShifts.push(followPlace(shift, followCall(shift, update.shift), detection));
     if (update.notice !== undefined) changes.notify(shift.id, update.notice);
   }
   const candidate = stored.candidates.get(identityOfShift(shift) ?? '');

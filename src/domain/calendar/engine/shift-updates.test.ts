@@ -5,6 +5,7 @@ import { mirroredEventOf } from '../calendar-mirror';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { resolveSourceConflicts } from '../review/source-conflicts';
 import { eventOf, NOW, shiftOf } from '../test-world/records';
+import { syncOf } from '../test-world/sync-of';
 import { reconcileShift } from './shift-updates';
 
 const event = eventOf();
@@ -23,6 +24,21 @@ function update(stored: Shift, changes: Partial<CalendarEvent>, lastSeen: Calend
 }
 
 describe('a changed event', () => {
+  it.each<[from: string, type: Shift['type'], to: string, Shift['type']]>([
+    ['ER shift', 'day', 'ER call', 'call'],
+    ['ER call', 'call', 'ER shift', undefined],
+    ['ER call', 'call', 'ER backup', 'call'],
+    // So the user has said.
+    ['ER', 'call', 'ER, bay 2', 'call'],
+    ['ER call', 'day', 'ER call, bay 2', 'day'],
+    ['ER call', 'day', 'ER', 'day'],
+  ])('pays %s, a %s shift, as is told by %s', (from, type, to, expected) => {
+    const seen = eventOf({ title: from });
+    const renamed = eventOf({ title: to, updated: '2025-02-28T00:00:00.000Z' });
+    const { updatedShifts } = syncOf([renamed], { shifts: [shiftOf(seen, { type })] }, [seen]);
+    expect(updatedShifts.map((one) => [one.title, one.type])).toEqual([[to, expected]]);
+  });
+
   it('changes what the user did not edit', () => {
     const edited = { ...shift, location: 'Old wing', userEditedFields: ['title' as const] };
     const result = update(edited, { start: '2025-03-10T08:00:00.000Z' });

@@ -18,6 +18,7 @@ import type {
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
 import { isCalledOff } from '@/domain/shifts/confirmation';
+import { followCall } from '@/domain/shifts/one-job';
 import { withEditList } from '@/domain/shifts/user-edits';
 import type { Id } from '@/domain/values/id';
 import { presentFields } from '@/domain/values/present-fields';
@@ -73,9 +74,10 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
 
     takeCalendarVersion(shiftId) {
       const detection = detectionContextOf(get());
-      settle(shiftId, (shift) =>
-        followPlace(shift, resolveSourceConflicts(shift, 'calendar', nowIso()), detection),
-      );
+      settle(shiftId, (shift) => {
+        const taken = resolveSourceConflicts(shift, 'calendar', nowIso());
+        return followPlace(shift, followCall(shift, taken), detection);
+      });
       get().reclassifyForShifts([shiftId]);
     },
 

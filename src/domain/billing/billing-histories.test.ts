@@ -1,6 +1,8 @@
 import { test } from 'vitest';
 import { playRandomly, Random, type Played } from '../calendar/test-world/random-play';
 import { addDays, isWithin } from '../dates/calendar-days';
+import { yearPeriod } from '../dates/periods';
+import { grossOf } from '../earnings/earnings-summary';
 import type { Invoice } from '../records/assignment';
 import { assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
@@ -12,6 +14,7 @@ import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice
 import { invoiceDocumentLines } from './invoice-document';
 import { invoiceWork } from './invoice-shares';
 import { ratesUntil } from './pay';
+import { expectedPay, periodShifts } from './priced-shifts';
 import { invoiceOf } from './test-records';
 
 // HISTORIES=20000 STEPS=40 plays more and longer ones; worth a minute after every change of which
@@ -119,6 +122,16 @@ class Book {
     const found = proposed + this.besideCents(proposed);
     const owed = this.owedCents();
     if (found !== owed) this.faults.push(`asks for ${found}, and ${owed} is open`);
+    const { cents: expected } = expectedPay(this.work);
+    if (this.earnedCents() !== expected) this.faults.push(`earns other than ${expected}`);
+  }
+
+  /** By the reports of the year, with what is ahead. */
+  private earnedCents(): number {
+    const { assignment, shifts, timesheets } = this.work;
+    const records = { assignments: [assignment], hospitals: [], shifts, timesheets };
+    const { worked, booked } = periodShifts(yearPeriod(2026), records, 0);
+    return grossOf([...worked, ...booked]);
   }
 
   private besideCents(amountCents: number): number {

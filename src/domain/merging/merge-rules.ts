@@ -85,6 +85,8 @@ export const mergeShifts: MergeRule = {
   parts: {
     fields: {
       [PLACE]: ['assignmentId', 'hospitalId'],
+      // Whether it is on call, which is paid at another rate.
+      [PAY]: ['type'],
       [NOTES]: ['notes'],
       kept: ['keptAt'],
       [ITSELF]: [],

@@ -75,6 +75,8 @@ const entersOvertime: Act = (store) =>
   });
 const notes: Act = (store) =>
   store.saveShift({ ...store.shifts.find(({ id }) => id === 'night')!, notes: 'Gate 4' });
+const isOnCall: Act = (store) =>
+  store.saveShift({ ...store.shifts.find(({ id }) => id === 'night')!, type: 'call' });
 const takesShiftIn: Act = (store) => store.saveAssignment(store.assignments[0]!, ['night']);
 
 const changesInvoice =
@@ -133,6 +135,13 @@ const CASES: readonly [string, Act, string, Act, object][] = [
     'sends the claim',
     (store) => store.setAssignmentStatus(assignment.id, 'submitted'),
     { assignments: [{ ...paid.assignments[0], status: 'submitted' }] },
+  ],
+  [
+    'says that a shift is on call',
+    isOnCall,
+    'enters overtime',
+    entersOvertime,
+    ofShift({ type: 'call', end: '2026-03-21T13:00:00.000Z' }),
   ],
   [
     'corrects a receipt',

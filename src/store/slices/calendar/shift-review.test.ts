@@ -113,7 +113,8 @@ describe('accepting candidates', () => {
 
     setClock(LATER);
     state().acceptCandidates(['e1']);
-    const partsEditedAt = { of: LATER, place: null, kept: null, notes: expect.any(String) };
+    const untouched = { place: null, pay: null, kept: null };
+    const partsEditedAt = { of: LATER, ...untouched, notes: expect.any(String) };
     const edit = { userEditedAt: LATER, userEditedFields: [], partsEditedAt };
     expect(state().shifts).toEqual([
       { ...first, ...edit, notes: 'Bring badge', confirmedAt: LATER, updatedAt: LATER },

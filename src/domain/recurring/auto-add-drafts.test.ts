@@ -87,9 +87,12 @@ test('after a rise in price, only the first month asks for its receipt', () => {
     paid('2025-05-12', 1500),
     // Something else was bought there.
     paid('2025-05-25', 40_000),
-    paid('2025-06-09', 1000),
+    paid('2025-06-09', 1500),
+    // The old price again.
+    paid('2025-07-09', 1000),
   ];
   expect(dueOn('2025-06-20', { receipts })).toEqual(['2025-04-10']);
+  expect(dueOn('2025-07-20', { receipts })).toEqual([]);
 
   // The next one that is missing has the price of the last, here known from a statement.
   const line = {

@@ -4,9 +4,8 @@ import { recordsAround } from '../dates/records-around';
 import type { CardTransaction } from '../records/card-transaction';
 import type { StoredDraft } from '../records/draft';
 import type { Receipt } from '../records/receipt';
-import type { RecurringSeries } from '../records/recurring-series';
+import type { RecurringCadence, RecurringSeries } from '../records/recurring-series';
 import { isOwnMoney } from '../statements/card-bills';
-import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -17,11 +16,12 @@ import {
   isSimilarAmount,
   receiptCharge,
   statementCharge,
-  type RecurringCharge,
 } from './recurring-charge';
 
 /** After a long absence, nobody wants a draft for each month of it. */
 const LATEST_DUE_DATES = 3;
+
+const HALF_PERIOD_DAYS: Readonly<Record<RecurringCadence, number>> = { monthly: 15, yearly: 182 };
 
 /** The drafts to add for costs that fell due and of which nothing is recorded yet. */
 export function dueAutoAddDrafts({
@@ -63,31 +63,37 @@ type Payments = {
   transactions: readonly CardTransaction[];
 };
 
-/** What the merchant of a series got around a day. */
+/** What the merchant of a series got on a day and so many days before and after it. */
 function paymentsAround(
-  { id, cadence }: RecurringSeries,
+  { id }: RecurringSeries,
   day: DateKey,
+  days: number,
   { receipts, transactions }: Payments,
-): RecurringCharge[] {
-  const days = DUE_WINDOW_DAYS[cadence];
+): Cents[] {
   return [
     ...recordsAround(receipts, day, days).map(receiptCharge),
     // A line that the user ignored or linked tells of a payment like any other.
     ...recordsAround(transactions, day, days, ({ deletedAt }) => !deletedAt).map(statementCharge),
-  ].filter(({ key, cents }) => key === id && cents > 0);
+  ]
+    .filter(({ key, cents }) => key === id && cents > 0)
+    .map(({ cents }) => cents);
 }
 
-/** What was paid last before the days around a due date: the price may have changed since then. */
-function latestCents(series: RecurringSeries, dueDate: DateKey, payments: Payments): Cents {
-  const step = 2 * DUE_WINDOW_DAYS[series.cadence] + 1;
-  // What was paid up to the anchor made the typical amount.
-  for (let day = addDays(dueDate, -step); day >= series.anchorDate; day = addDays(day, -step)) {
-    const [latest] = paymentsAround(series, day, payments).sort((a, b) =>
-      compareText(b.date, a.date),
-    );
-    if (latest) return latest.cents;
+/**
+ * What was paid last before the days around a due date, as the price may have changed since the
+ * series began. Something else may have been bought there, so all payments of a period count, that
+ * with the likeliest amount first.
+ */
+function latestPrices(series: RecurringSeries, dueDate: DateKey, payments: Payments): Cents[] {
+  const { anchorDate, cadence, typicalCents } = series;
+  const half = HALF_PERIOD_DAYS[cadence];
+  let day = addDays(dueDate, -(DUE_WINDOW_DAYS[cadence] + 1 + half));
+  for (; addDays(day, half) >= anchorDate; day = addDays(day, -(2 * half + 1))) {
+    const paid = paymentsAround(series, day, half, payments);
+    const distance = (cents: Cents) => Math.abs(cents - typicalCents);
+    if (paid.length > 0) return paid.sort((a, b) => distance(a) - distance(b));
   }
-  return series.typicalCents;
+  return [typicalCents];
 }
 
 /** The draft of a cost that fell due, unless its payment is on record. */
@@ -96,12 +102,13 @@ function missingDraft(
   dueDate: DateKey,
   payments: Payments,
 ): StoredDraft | undefined {
-  const paid = paymentsAround(series, dueDate, payments);
-  const isPaid = (cents: Cents) => paid.some((payment) => isSimilarAmount(payment.cents, cents));
+  const { cadence, typicalCents } = series;
+  const paid = paymentsAround(series, dueDate, DUE_WINDOW_DAYS[cadence], payments);
+  const isPaid = (price: Cents) => paid.some((cents) => isSimilarAmount(cents, price));
   // Mostly the price is the old one, and to look for another takes longer.
-  if (isPaid(series.typicalCents)) return undefined;
-  const cents = latestCents(series, dueDate, payments);
-  return isPaid(cents) ? undefined : autoAddDraft(series, dueDate, cents);
+  if (isPaid(typicalCents)) return undefined;
+  const prices = latestPrices(series, dueDate, payments);
+  return prices.some(isPaid) ? undefined : autoAddDraft(series, dueDate, prices[0]!);
 }
 
 /** Merchant and category are known; the user confirms the amount and the day. */

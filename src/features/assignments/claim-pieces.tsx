@@ -2,9 +2,13 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { formatCents } from '@/domain/money/format-cents';
+import { sumCents } from '@/domain/money/sums';
 import type { AssignmentStatus } from '@/domain/records/assignment';
-import { amountDue, type ExpenseReport } from '@/domain/reports/expense-report';
+import { amountDue, isPaidBack, type ExpenseReport } from '@/domain/reports/expense-report';
+import type { Cents } from '@/domain/values/cents';
+import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
 import { AnimatedNumber } from '@/ui/components/animated-number';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
@@ -33,16 +37,30 @@ type StepButtonProps = CloseoutSummary & {
 
 export function StepButton({ step, assignment, report, ...look }: StepButtonProps) {
   const { id, title } = assignment;
-  const { dueCents, paidBackCents } = report.totals;
+  const { dueCents } = report.totals;
   return (
     <Button
       {...look}
       label={step.label}
       // The step itself can be felt.
       haptic={null}
-      onPress={() => takeStep(step, { id, title, dueCents, paidBackCents })}
+      onPress={() =>
+        takeStep(step, { id, title, dueCents, paidBackCents: paidBackWithClaim(report) })
+      }
     />
   );
+}
+
+/** Without a part that was paid back of a receipt deducted since: it moves with no claim. */
+function paidBackWithClaim({ rows }: ExpenseReport): Cents {
+  const { receipts } = useStore.getState();
+  const moving = rows.filter(
+    (row) =>
+      isPaidBack(row) &&
+      row.currency === undefined &&
+      findById(receipts, row.receiptId)?.classification === 'reimbursable',
+  );
+  return sumCents(moving.map(({ amountCents }) => amountCents));
 }
 
 type SummaryProps = CloseoutSummary & {

@@ -69,15 +69,21 @@ test('an assignment is known by what was asked for of its expenses, paid back or
     shifts,
     assignments,
     hospitals: [],
-    receipts: [receiptOf(), receiptOf({ id: 'own', classification: 'personal' })],
+    receipts: [
+      receiptOf(),
+      receiptOf({ id: 'own', classification: 'personal' }),
+      // One payer has paid its half. The other half is deducted.
+      receiptOf({ id: 'flight', classification: 'tax_deductible', amountCents: 8000 }),
+    ],
     allocations: [
       share('first', 5000, 'submitted'),
       share('second', 700, 'reimbursed'),
       share('second', 30),
       allocationOf({ receiptId: 'own', shiftId: 'first', amountCents: 90_000 }),
+      { ...share('first', 4000, 'reimbursed'), receiptId: 'flight' },
     ],
   });
-  expect([...claims]).toEqual([[5700, assignments[0]]]);
+  expect([...claims]).toEqual([[9700, assignments[0]]]);
 });
 
 test('what was sent and is filed as deductible since waits for no money', () => {

@@ -4,6 +4,7 @@ import { currencyConversion, currencyNotes } from '../../money/currency-conversi
 import { toUsd } from '../../money/exchange-rates';
 import type { RateBook } from '../../money/rate-book';
 import { sumCents } from '../../money/sums';
+import type { Allocation } from '../../records/allocation';
 import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { Receipt } from '../../records/receipt';
@@ -12,7 +13,7 @@ import type { Cents } from '../../values/cents';
 import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
-import { allocationReimbursement, receiptShares } from '../matching/allocations';
+import { allocationReimbursement, receiptShares, shareClass } from '../matching/allocations';
 import type { MatchContext } from '../matching/match-suggestions';
 import { sharesByShift, sharesTotal, type ShiftReceipt } from '../matching/shift-shares';
 
@@ -35,7 +36,7 @@ const NO_RATES: RateBook = {};
 /** One for each agency, and for each hospital without one; the largest debt first. */
 export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalance[] {
   const balances = new Map<string, OwedBalance>();
-  const amountsOfShift = amountsOf(rates);
+  const amountsOfShift = amountsOf(rates)(context.allocations);
   const payerOfShift = shiftPayers(context.shifts)(context.assignments)(context.hospitals);
   for (const [shiftId, shares] of sharesByShift(context)) {
     const amounts = amountsOfShift(shares);
@@ -63,7 +64,7 @@ export function assignmentsByClaim(
   rates = NO_RATES,
 ): ReadonlyMap<Cents, Assignment> {
   const claims = new Map<Id, Cents>();
-  const amountsOfShift = amountsOf(rates);
+  const amountsOfShift = amountsOf(rates)(context.allocations);
   for (const [shiftId, shares] of sharesByShift(context)) {
     const assignmentId = findById(context.shifts, shiftId)?.assignmentId;
     if (!assignmentId) continue;
@@ -155,28 +156,31 @@ const payerOf = remembered(({ id, name, agency }: Hospital) => {
 /** Says which receipts the balances leave out, because their currencies have no rate. */
 export function owedCurrencyNotes(context: MatchContext, rates = NO_RATES): string[] {
   const shares = [...sharesByShift(context).values()];
-  return currencyNotes(currencyConversion(shares.flatMap((own) => amountsOf(rates)(own).unrated)));
+  const amountsOfShift = amountsOf(rates)(context.allocations);
+  return currencyNotes(currencyConversion(shares.flatMap((own) => amountsOfShift(own).unrated)));
 }
 
 /** What the receipts of one shift come to. Few shifts change between two draws of a screen. */
 const amountsOf = remembered((rates: RateBook) =>
-  remembered((shares: readonly ShiftReceipt[]) => {
-    const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
-    const unrated: Receipt[] = [];
-    let isOwed = false;
-    for (const { allocation, receipt } of shares) {
-      if (!isReimbursable(receipt)) continue;
-      isOwed = true;
-      const share = toUsd(receipt, allocation.amountCents, rates);
-      if (!share.ok) {
-        unrated.push(receipt);
-        continue;
+  remembered((allocations: readonly Allocation[]) =>
+    remembered((shares: readonly ShiftReceipt[]) => {
+      const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
+      const unrated: Receipt[] = [];
+      let isOwed = false;
+      for (const { allocation, receipt } of shares) {
+        const state = allocationReimbursement(allocation, receipt);
+        if (shareClass(receipt, state, allocations) !== 'reimbursable') continue;
+        isOwed = true;
+        const share = toUsd(receipt, allocation.amountCents, rates);
+        if (!share.ok) {
+          unrated.push(receipt);
+          continue;
+        }
+        if (state === 'reimbursed') amounts.reimbursedCents += share.cents;
+        else amounts.owedCents += share.cents;
+        if (state === 'submitted') amounts.submittedCents += share.cents;
       }
-      const state = allocationReimbursement(allocation, receipt);
-      if (state === 'reimbursed') amounts.reimbursedCents += share.cents;
-      else amounts.owedCents += share.cents;
-      if (state === 'submitted') amounts.submittedCents += share.cents;
-    }
-    return { ...amounts, isOwed, unrated };
-  }),
+      return { ...amounts, isOwed, unrated };
+    }),
+  ),
 );

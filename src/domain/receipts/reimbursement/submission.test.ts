@@ -99,6 +99,14 @@ test.each<[string, ReimbursementState | undefined, [number, ReimbursementState?]
   expect(wholeClaim(SENT, allocations)).toBe(claim);
 });
 
+test('what is deducted is claimed only where a payer has paid its part', () => {
+  const deducted = receiptOf({ ...SENT, classification: 'tax_deductible' });
+  const paid = allocationOf({ amountCents: 600, reimbursement: 'reimbursed' });
+  const unpaid = allocationOf({ id: 'a2', amountCents: 400, reimbursement: 'none' });
+  expect(wholeClaim(deducted, [])).toBeUndefined();
+  expect(wholeClaim(deducted, [paid, unpaid])).toBe('submitted');
+});
+
 test('the way to send is preselected only where all hospitals agree', () => {
   const at = (hospitalId: string) => shiftOn('2025-03-05', { id: hospitalId, hospitalId });
   const context = {

@@ -12,6 +12,7 @@ import {
   allocationsFor,
   leastReimbursement,
   receiptShares,
+  shareClass,
 } from '../matching/allocations';
 import type { MatchContext } from '../matching/match-suggestions';
 
@@ -99,6 +100,11 @@ export function wholeClaim(
   allocations: readonly Allocation[],
 ): Exclude<ReimbursementState, 'none'> | undefined {
   const shares = receiptShares(receipt, allocations);
+  const isClaimed = shares.some(
+    ({ reimbursement }) => shareClass(receipt, reimbursement, allocations) === 'reimbursable',
+  );
+  // What is deducted as a whole also is after it was raised.
+  if (!isClaimed) return undefined;
   const unsent = shares.filter(({ reimbursement }) => reimbursement === 'none');
   if (unsent.length === shares.length || unsent.some(({ shiftId }) => !shiftId)) return undefined;
   const isPaidBack = shares.every(({ reimbursement }) => reimbursement === 'reimbursed');

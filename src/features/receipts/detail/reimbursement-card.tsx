@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { formatDateBeside } from '@/domain/dates/format-dates';
-import { allocationsFor } from '@/domain/receipts/matching/allocations';
+import { formatCents } from '@/domain/money/format-cents';
+import { allocatedCents, allocationsFor } from '@/domain/receipts/matching/allocations';
 import { submissionMethodLabel } from '@/domain/receipts/reimbursement/submission-methods';
 import type { Receipt, ReceiptStatus, ReimbursementState } from '@/domain/records/receipt';
 import { joinAnd } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
-import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -54,7 +54,7 @@ function Claim({ receipt }: { receipt: Receipt }) {
       {submittedOn ? (
         <Text style={type.body}>{sentText({ ...receipt, submittedOn }, today)}</Text>
       ) : null}
-      <SharedBy receiptId={id} />
+      <SharedBy receipt={receipt} />
       <ButtonRow>
         <Button
           label={submittedOn ? 'Edit submission' : 'Submitted'}
@@ -93,14 +93,21 @@ function Claim({ receipt }: { receipt: Receipt }) {
 }
 
 /** The buttons speak for the whole receipt, also for what another payer has paid already. */
-function SharedBy({ receiptId }: { receiptId: Id }) {
+function SharedBy({ receipt }: { receipt: Receipt }) {
+  const { id, amountCents, classification, currency } = receipt;
   const { allocations, shifts, ...records } = useMatchContext();
-  const names = allocationsFor(receiptId, allocations).flatMap(
+  const names = allocationsFor(id, allocations).flatMap(
     ({ shiftId }) => hospitalOfShift(findById(shifts, shiftId), records)?.name ?? [],
   );
-  const hospitals = [...new Set(names)];
-  return hospitals.length > 1 ? (
-    <Text style={type.small}>What you choose here counts for {joinAnd(hospitals)}.</Text>
+  const restCents = amountCents - allocatedCents(id, allocations);
+  const parts = [
+    ...new Set(names),
+    ...(classification === 'reimbursable' && restCents > 0
+      ? [`the ${formatCents(restCents, currency)} that no shift holds`]
+      : []),
+  ];
+  return parts.length > 1 ? (
+    <Text style={type.small}>What you choose here counts for {joinAnd(parts)}.</Text>
   ) : null;
 }
 

@@ -187,14 +187,17 @@ it('forgets all that would hide a restored event again, and reads the calendars 
 });
 
 describe('editing an accepted shift', () => {
-  it('teaches what was inferred wrongly', () => {
-    review(candidate('e1', { inference }));
+  it('teaches what was inferred wrongly, also when it is changed back', () => {
+    const type = { value: 'call', confidence: 0.9, reason: '', needsReview: false } as const;
+    review(candidate('e1', { inference: { ...inference, type } }));
     state().acceptCandidates(['e1']);
-    const [before] = state().shifts;
-    if (!before) throw new Error('No shift');
-    state().saveShift({ ...before, type: 'night' });
-    state().learnFromShiftEdit(before);
-    expect(state().extractionRules).toMatchObject([{ effect: { type: 'night' } }]);
+    for (const chosen of ['night', 'call'] as const) {
+      const [before] = state().shifts;
+      if (!before) throw new Error('No shift');
+      state().saveShift({ ...before, type: chosen });
+      state().learnFromShiftEdit(before);
+      expect(state().extractionRules).toMatchObject([{ effect: { type: chosen } }]);
+    }
   });
 });
 

@@ -3,10 +3,12 @@ import {
   shiftEditCorrections,
   type Correction,
 } from '@/domain/calendar/detection/corrections';
+import { fieldEffectOf } from '@/domain/calendar/detection/extraction-rules';
 import {
   createIgnorePattern,
   matchesIgnorePattern,
 } from '@/domain/calendar/detection/ignore-patterns';
+import { withRuleEffect } from '@/domain/calendar/detection/infer-shift';
 import {
   confirmInferredField,
   reviewedCandidate,
@@ -30,6 +32,7 @@ import type { Shift } from '@/domain/records/shift';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
+import { detectionContextOf } from '../../detection-context';
 import { withFullListing } from '../../edits/detection-rules';
 import { minting } from '../../edits/records';
 import { placedCandidate, placedCandidates } from '../../placed-candidates';
@@ -192,8 +195,11 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
           event.externalId === saved.externalId,
       );
       if (!saved || !candidate) return;
-      const { event, inference } = candidate;
-      set(lessons(state, shiftEditCorrections(event, inference, before, saved)));
+      const { event, inference = {} } = candidate;
+      // Who changes a field back has taught the other value before, which the next event would get.
+      const taught = fieldEffectOf(event, state.extractionRules);
+      const inferred = withRuleEffect(inference, taught, event, detectionContextOf(state));
+      set(lessons(state, shiftEditCorrections(event, inferred, before, saved)));
     },
   };
 };

@@ -28,7 +28,7 @@ export type SearchDocument = SearchText & {
   parentId?: Id;
   title: string;
   subtitle?: string;
-  /** The day that tells it from others of its title, for what has no amount. */
+  /** The day that tells a shift from others of its title. */
   day?: string;
   amountCents?: Cents;
   /** That of `amountCents`; US dollars when absent. */

@@ -233,7 +233,7 @@ test('each kind of record says what it is and when it was', () => {
     ['ED shift', 'Alder General', 'Mar 5, 2026'],
     ['Alder March', 'Alder General · Mar 1 – Mar 31, 2026', ''],
     ['Bayside Diner', 'Sep 27, 2024 · Meals', ''],
-    ['Home → Alder', 'Shift', 'Mar 5, 2025'],
+    ['Home → Alder', 'Mar 5, 2025 · Shift', ''],
     ['Invoice HG-1', 'Alder March · Sent Apr 1, 2026', ''],
     ['ACLS', 'Expires Jan 2, 2027', ''],
     ['Bayfront', '$200.00/hour · May 1 – May 3, 2026', ''],

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { assignmentLabel } from '@/domain/assignments/assignment-label';
-import { nearestFirst } from '@/domain/assignments/assignment-shifts';
+import { latestFirst, nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
@@ -123,7 +123,11 @@ function AssignmentChips({ assignment, choose }: ReportChoice) {
   const router = useRouter();
   const stored = useStore((state) => state.assignments);
   const today = useToday();
-  const assignments = useMemo(() => nearestFirst(stored, today), [stored, today]);
+  const assignments = useMemo(() => latestFirst(stored), [stored]);
+  const first = useMemo(
+    () => nearestFirst(assignments, today).slice(0, CHIPS),
+    [assignments, today],
+  );
   if (!assignment) {
     return (
       <EmptyState
@@ -139,7 +143,6 @@ function AssignmentChips({ assignment, choose }: ReportChoice) {
       />
     );
   }
-  const first = assignments.slice(0, CHIPS);
   const shown = first.includes(assignment) ? first : [...first, assignment];
   return (
     <ChipRow role="radiogroup" accessibilityLabel="Assignment" scroll>

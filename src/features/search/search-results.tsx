@@ -61,8 +61,6 @@ export const ResultRow = registerListRow(function ResultRow({ document, onOpen }
       title={title}
       subtitle={subtitle}
       value={amountCents === undefined ? day : formatCents(amountCents, currency)}
-      // Two places leave a date no room beside them.
-      valueBelow={type === 'trip'}
       onPress={() => onOpen(document)}
     />
   );

@@ -11,7 +11,9 @@ test('after a flight, a shift stands on the day that it has there', async ({ bro
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
   const { session, onboarded, shifts } = physician(TODAY, 1);
   const times = { start: '2026-03-13T05:30:00.000Z', end: '2026-03-13T14:00:00.000Z' };
-  await storeState(context, { session, onboarded, shifts: [{ ...shifts[0], ...times }] });
+  // Where it is isn't known, so it goes by the clock of the phone.
+  const shift = { ...shifts[0], ...times, location: undefined };
+  await storeState(context, { session, onboarded, shifts: [shift] });
   await moveTo('America/Chicago');
   await page.goto('/');
   const next = (when: string) => page.getByRole('button', { name: `Next shift. ${when}` });

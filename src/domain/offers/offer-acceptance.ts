@@ -11,11 +11,10 @@ import type { Hospital } from '../records/hospital';
 import { offerDays, offerState, type Offer, type OfferInput } from '../records/offer';
 import type { Shift } from '../records/shift';
 import { shiftDayInZone } from '../shifts/hospital-days';
+import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { toTimestamp } from '../values/timestamp';
-
-export const OFFER_DRAFT_SHIFT_NOTE = 'Draft from an accepted offer: confirm the date and time.';
 
 /** What an offer is accepted into. */
 export type OfferRecords = {

@@ -2,8 +2,8 @@ import { describe, expect, it, test } from 'vitest';
 import { clockInZone } from '../dates/zone-times';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
+import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { OFFER_DRAFT_SHIFT_NOTE } from './offer-acceptance';
 import { draftsAfterChange, openDrafts, type AssignmentChange } from './offer-drafts';
 
 const NOW = '2026-03-05T18:00:00.000Z';

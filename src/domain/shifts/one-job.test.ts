@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
-import { OFFER_DRAFT_SHIFT_NOTE } from '../offers/offer-acceptance';
 import type { Shift } from '../records/shift';
-import { compareJobs, jobPartners, type Job } from './one-job';
+import { compareJobs, jobPartners, OFFER_DRAFT_SHIFT_NOTE, type Job } from './one-job';
 import { allDayShiftOf, shiftOf } from './test-records';
 
 const job = (id: string, from: string, to: string, fields: Partial<Job> = {}): Job =>

@@ -1,7 +1,6 @@
 import { normalizeText, tokenize } from '../calendar/detection/event-words';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { DAY_MS, HOUR_MS } from '../dates/durations';
-import { OFFER_DRAFT_SHIFT_NOTE } from '../offers/offer-acceptance';
 import { differentPlaces, placeOf } from '../places/city-and-state';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
@@ -58,6 +57,9 @@ export function compareJobs(a: Job, b: Job): JobComparison {
 export function isTyped({ source }: Pick<Job, 'source'>): boolean {
   return source === 'manual';
 }
+
+/** Stands in a shift that was made of an offer, until the user says otherwise. */
+export const OFFER_DRAFT_SHIFT_NOTE = 'Draft from an accepted offer: confirm the date and time.';
 
 /**
  * Whether a shift is as accepting its offer has made it: a guess, and nobody's word. One that was only

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/offers/offer-acceptance';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
+import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/shifts/one-job';
 import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';

@@ -5,9 +5,9 @@ import type { Id } from '@/domain/values/id';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { useRecordMade } from '@/ui/navigation/use-record-made';
+import { AssignmentPicker } from '../assignments/assignment-picker';
 import { useNewAssignment } from '../assignments/new-assignment';
 import { openInvoiceForDeposit } from '../invoices/open-invoice';
-import { AssignmentPicker } from '../review/assignment-picker';
 
 type Props = {
   deposit: Deposit;

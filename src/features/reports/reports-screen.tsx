@@ -26,7 +26,7 @@ import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
-import { AssignmentPicker } from '../review/assignment-picker';
+import { AssignmentPicker } from '../assignments/assignment-picker';
 import { CapWarningList } from './cap-warning-list';
 import { CurrencyRatesCard } from './currency-rates-card';
 import { DateRangeFields } from './date-range-fields';

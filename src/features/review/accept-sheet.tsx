@@ -13,8 +13,8 @@ import { Sheet } from '@/ui/components/sheet';
 import { SheetBody } from '@/ui/components/sheet-body';
 import { entrySpan } from '@/ui/format/spans';
 import { type } from '@/ui/theme/text-styles';
+import { AssignmentPicker } from '../assignments/assignment-picker';
 import { useAssignmentChoices } from '../assignments/use-assignments';
-import { AssignmentPicker } from './assignment-picker';
 import { InferredFields } from './inferred-fields';
 
 type Props = {

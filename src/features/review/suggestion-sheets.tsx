@@ -18,9 +18,9 @@ import { Sheet } from '@/ui/components/sheet';
 import { SheetBody } from '@/ui/components/sheet-body';
 import { TextField } from '@/ui/forms/text-field';
 import { type } from '@/ui/theme/text-styles';
+import { AssignmentPicker } from '../assignments/assignment-picker';
 import { takeInShifts } from '../assignments/joining-shifts';
 import { useAssignmentChoices } from '../assignments/use-assignments';
-import { AssignmentPicker } from './assignment-picker';
 
 type Props = {
   suggestion: AssignmentSuggestion;

@@ -5,7 +5,7 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { StoredDraft } from '../records/draft';
 import type { Receipt } from '../records/receipt';
 import type { RecurringCadence, RecurringSeries } from '../records/recurring-series';
-import { isOwnMoney } from '../statements/card-bills';
+import { isOwnMoney } from '../statements/own-money';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';

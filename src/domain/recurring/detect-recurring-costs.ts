@@ -3,7 +3,7 @@ import { SHIFTLESS } from '../receipts/matching/shiftless-costs';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { RecurringCadenceSchema, type RecurringCadence } from '../records/recurring-series';
-import { isOwnMoney, movesOwnMoney } from '../statements/card-bills';
+import { isOwnMoney, movesOwnMoney } from '../statements/own-money';
 import { compareNames, compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { toCents } from '../values/cents';

@@ -4,7 +4,7 @@ import { addDays, daysBetween } from '../dates/calendar-days';
 import { receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
-import { isOwnMoney, movesOwnMoney } from '../statements/card-bills';
+import { isOwnMoney, movesOwnMoney } from '../statements/own-money';
 import { compareNames, compareText } from '../text/compare-text';
 import { detectRecurringCosts, trackableRecurringCosts } from './detect-recurring-costs';
 import {

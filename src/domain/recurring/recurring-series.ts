@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { timestampToDateKey } from '../dates/local-dates';
 import type { RecurringSeries } from '../records/recurring-series';
-import { isOwnMoney } from '../statements/card-bills';
+import { isOwnMoney } from '../statements/own-money';
 import { compareNames } from '../text/compare-text';
 import { DateKeySchema, type DateKey } from '../values/date-key';
 import type { Id } from '../values/id';

@@ -8,7 +8,7 @@ import { foldText } from '../text/fold-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { rememberedByText } from '../values/remembered';
-import { movesOwnMoney } from './card-bills';
+import { movesOwnMoney } from './own-money';
 
 type MatchedReceipt = Pick<Receipt, 'id' | 'date' | 'amountCents' | 'merchant'>;
 

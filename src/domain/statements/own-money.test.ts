@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { isOwnMoney, movesOwnMoney } from './card-bills';
 import { chargesLookNegative } from './charge-signs';
 import { merchantFromDescription } from './merchant-name';
+import { isOwnMoney, movesOwnMoney } from './own-money';
 
 /** What a line is taken for that stands, with the other sign, beside a hotel's charge. */
 function kindOf(description: string, amount = '4200.00') {

@@ -76,7 +76,7 @@ export function mergedState(
 }
 
 /** What is only on this phone and names a shift that goes by another id since the merge. */
-const NAMING_SHIFTS = ['changedShiftIds', 'driveConfirmations', 'pastShiftNotices'] as const;
+const ONLY_HERE = ['changedShiftIds', 'driveConfirmations', 'pastShiftNotices'] as const;
 
 function withNewShiftIds(before: StoreState, after: StoreState): StoreState {
   const newIds = new Map(
@@ -89,13 +89,12 @@ function withNewShiftIds(before: StoreState, after: StoreState): StoreState {
   );
   const standing = new Set(after.shifts.flatMap(({ deletedAt, id }) => (deletedAt ? [] : id)));
   for (const id of newIds.keys()) if (standing.has(id)) newIds.delete(id);
-  return { ...after, ...movedReferences({ ...after }, newIds, NAMING_SHIFTS) };
+  return { ...after, ...movedReferences({ ...after }, newIds, ONLY_HERE) };
 }
 
 /**
  * The shifts whose changes wait for the user. One that another phone saw called off would stand here
- * as the next shift, and no calendar run ever ask; one that was removed or kept there is
- * settled.
+ * as the next shift, and no calendar run ever ask; one that was removed or kept there is settled.
  */
 function openChangesAfter(
   before: StoreState,

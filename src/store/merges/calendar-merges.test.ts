@@ -47,6 +47,26 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('offer nothing that another one has accepted from its account, also once it is over', () => {
+    const account = { provider: 'google', calendarId: 'work' } as const;
+    const onPhone = [event('1', 20, 'ED'), event('2', 21, 'ICU')];
+    for (const day of [21, 24]) {
+      inBothOrders((syncAt, a, b) => {
+        a.read(
+          at(1),
+          account,
+          onPhone.map((one) => ({ ...one, ...account, externalId: `g${one.externalId}` })),
+        );
+        accept(a, at(2));
+        a.at(at(21, 20), (store) => store.saveShift({ ...store.shifts[0]!, end: at(21, 20) }));
+        syncAt(24 * 18 + 22);
+        for (const hour of [22, 23]) b.read(at(hour, day), phoneCalendar, onPhone);
+        expect(b.state.candidates.filter(waits)).toEqual([]);
+        expect(b.state.shifts).toMatchObject([{ end: at(21, 20) }, { end: at(19, 21) }]);
+      });
+    }
+  });
+
   it('call off a shift that an "Undo" brings back after its event has gone', () => {
     const phone = new Phone();
     const others = [event('1', 22, 'ED'), event('2', 23, 'ED'), event('3', 24, 'ED')];

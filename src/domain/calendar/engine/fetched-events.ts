@@ -73,6 +73,9 @@ function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
   const lastSeen = event && lastSeenOf(run, shift, event);
   if (isFrozen(shift, now, policy.frozenPast)) {
     if (event !== undefined) tellPastChange(run, shift, event, lastSeen);
+    // Its looks tell only once that a new source shows it, too.
+    const linked = linkedShift(shift, group.keys, now);
+    if (linked !== undefined) changes.updatedShifts.push(linked.shift);
     return;
   }
   const update =

@@ -7,7 +7,9 @@ import { compareText } from '../../../text/compare-text';
 import type { DateKey } from '../../../values/date-key';
 import { mirroredEventOf } from '../../calendar-mirror';
 import { endedOf, identityOfEvent, shiftsByIdentity } from '../../event-links';
+import { lastKnownEvent } from '../../former-phone';
 import type { SourceDedupePolicy } from '../../policy';
+import { fieldsOfUser } from '../../review/source-conflicts';
 import type { SyncState } from '../../sync-records';
 import type { EventLooks } from './alike-events';
 import type { IdentityGroups } from './identity-groups';
@@ -140,10 +142,12 @@ export function looksOf(
     return looks === undefined ? [] : [looks];
   }
   if (shift.end < since) return [];
-  // An accepted event is no longer followed: the shift itself says what became of it.
+  // An accepted event is no longer followed: the shift itself says what became of it, unless the user
+  // has corrected that.
   const { end, sourceDates, start, title } = shift;
   const own = { title, start, end, ...(sourceDates !== undefined && { dates: sourceDates }) };
-  return lastSeen === undefined ? [own] : [own, lastSeen];
+  const last = lastSeen ?? (fieldsOfUser(shift).length > 0 && lastKnownEvent(shift, event));
+  return last ? [own, last] : [own];
 }
 
 /** The better a source, the smaller its rank. */

@@ -72,8 +72,8 @@ function backInAssignments(
 }
 
 /**
- * The drafts of one side as the other has them, where the days of their assignment are the other's:
- * each side has moved its own, or deleted those that were left without a day.
+ * The drafts of one side as the other has them, where their assignment is as the other has it, in its
+ * days or gone: each side has moved its own, or deleted those that were left without a day.
  */
 function withDraftsInDays(
   shifts: Records,
@@ -81,18 +81,20 @@ function withDraftsInDays(
   other: Snapshot,
   merged: Snapshot,
 ): Records {
-  const [own, there] = [daysOfAssignments(side), daysOfAssignments(other)];
-  const moved = new Set(
-    [...daysOfAssignments(merged)]
-      .filter(([id, days]) => there.get(id) === days && own.has(id) && own.get(id) !== days)
+  const [there, now] = [daysOfAssignments(other), daysOfAssignments(merged)];
+  const changed = new Set<unknown>(
+    [...daysOfAssignments(side)]
+      .filter(([id, days]) => now.get(id) !== days && now.get(id) === there.get(id))
       .map(([id]) => id),
   );
-  if (moved.size === 0) return shifts;
-  const drafts = recordsOf(other, 'shifts').filter(
-    (shift) => moved.has(shift.assignmentId) && followsAssignment(shift),
-  );
+  if (changed.size === 0) return shifts;
+  const drafts = recordsOf(other, 'shifts').filter(followsAssignment);
   const known = new Map(drafts.map((draft) => [draft.id, draft]));
-  return shifts.map((shift) => (followsAssignment(shift) && known.get(shift.id)) || shift);
+  return shifts.map((shift) =>
+    changed.has(shift.assignmentId) && followsAssignment(shift)
+      ? (known.get(shift.id) ?? shift)
+      : shift,
+  );
 }
 
 /** Whether a shift is a draft that only its assignment has moved or deleted since it was made. */

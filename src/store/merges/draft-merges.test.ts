@@ -79,6 +79,18 @@ test.each([false, true])(
   },
 );
 
+test('drafts that were brought back on one phone go once the other one deletes their assignment', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = accept(a);
+    syncAt(2);
+    const undo = a.at(at(3), (store) => applyRevertibly(() => store.deleteAssignment(id)));
+    a.at(at(4), undo);
+    b.at(at(5), (store) => store.deleteAssignment(id));
+    syncAt(6);
+    expect([daysOf(a), daysOf(b)]).toEqual([[], []]);
+  });
+});
+
 test('a draft that was corrected elsewhere outlives its assignment', () => {
   inBothOrders((syncAt, a, b) => {
     const id = accept(a);

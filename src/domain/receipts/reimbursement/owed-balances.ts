@@ -36,7 +36,7 @@ const NO_RATES: RateBook = {};
 /** One for each agency, and for each hospital without one; the largest debt first. */
 export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalance[] {
   const balances = new Map<string, OwedBalance>();
-  const amountsOfShift = amountsOf(rates)(context.allocations);
+  const amountsOfShift = amountsOf(rates);
   const payerOfShift = shiftPayers(context.shifts)(context.assignments)(context.hospitals);
   for (const [shiftId, shares] of sharesByShift(context)) {
     const amounts = amountsOfShift(shares);
@@ -64,13 +64,11 @@ export function assignmentsByClaim(
   rates = NO_RATES,
 ): ReadonlyMap<Cents, Assignment> {
   const claims = new Map<Id, Cents>();
-  const amountsOfShift = amountsOf(rates)(context.allocations);
+  const claimedOfShift = claimedOf(rates)(context.allocations);
   for (const [shiftId, shares] of sharesByShift(context)) {
     const assignmentId = findById(context.shifts, shiftId)?.assignmentId;
     if (!assignmentId) continue;
-    const amounts = amountsOfShift(shares);
-    const cents = amounts.submittedCents + amounts.reimbursedCents;
-    claims.set(assignmentId, (claims.get(assignmentId) ?? 0) + cents);
+    claims.set(assignmentId, (claims.get(assignmentId) ?? 0) + claimedOfShift(shares));
   }
   return new Map(
     context.assignments.flatMap((assignment) => {
@@ -79,6 +77,18 @@ export function assignmentsByClaim(
     }),
   );
 }
+
+const claimedOf = remembered((rates: RateBook) =>
+  remembered((allocations: readonly Allocation[]) =>
+    remembered((shares: readonly ShiftReceipt[]) => {
+      const claimed = shares.filter(({ allocation, receipt }) => {
+        const state = allocationReimbursement(allocation, receipt);
+        return state !== 'none' && shareClass(receipt, state, allocations) === 'reimbursable';
+      });
+      return sharesTotal(claimed, rates).cents;
+    }),
+  ),
+);
 
 /**
  * What several payers owe together. A refund can leave one of them with money to get back, which the
@@ -156,31 +166,28 @@ const payerOf = remembered(({ id, name, agency }: Hospital) => {
 /** Says which receipts the balances leave out, because their currencies have no rate. */
 export function owedCurrencyNotes(context: MatchContext, rates = NO_RATES): string[] {
   const shares = [...sharesByShift(context).values()];
-  const amountsOfShift = amountsOf(rates)(context.allocations);
-  return currencyNotes(currencyConversion(shares.flatMap((own) => amountsOfShift(own).unrated)));
+  return currencyNotes(currencyConversion(shares.flatMap((own) => amountsOf(rates)(own).unrated)));
 }
 
 /** What the receipts of one shift come to. Few shifts change between two draws of a screen. */
 const amountsOf = remembered((rates: RateBook) =>
-  remembered((allocations: readonly Allocation[]) =>
-    remembered((shares: readonly ShiftReceipt[]) => {
-      const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
-      const unrated: Receipt[] = [];
-      let isOwed = false;
-      for (const { allocation, receipt } of shares) {
-        const state = allocationReimbursement(allocation, receipt);
-        if (shareClass(receipt, state, allocations) !== 'reimbursable') continue;
-        isOwed = true;
-        const share = toUsd(receipt, allocation.amountCents, rates);
-        if (!share.ok) {
-          unrated.push(receipt);
-          continue;
-        }
-        if (state === 'reimbursed') amounts.reimbursedCents += share.cents;
-        else amounts.owedCents += share.cents;
-        if (state === 'submitted') amounts.submittedCents += share.cents;
+  remembered((shares: readonly ShiftReceipt[]) => {
+    const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
+    const unrated: Receipt[] = [];
+    let isOwed = false;
+    for (const { allocation, receipt } of shares) {
+      if (!isReimbursable(receipt)) continue;
+      isOwed = true;
+      const share = toUsd(receipt, allocation.amountCents, rates);
+      if (!share.ok) {
+        unrated.push(receipt);
+        continue;
       }
-      return { ...amounts, isOwed, unrated };
-    }),
-  ),
+      const state = allocationReimbursement(allocation, receipt);
+      if (state === 'reimbursed') amounts.reimbursedCents += share.cents;
+      else amounts.owedCents += share.cents;
+      if (state === 'submitted') amounts.submittedCents += share.cents;
+    }
+    return { ...amounts, isOwed, unrated };
+  }),
 );

@@ -22,7 +22,8 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 //
 // A run goes through the modules in `engine/` in this order:
 // - `heard-events` passes over what a calendar says, or keeps silent about, for other reasons than
-//   the user's work; `followed-events` finds the events that only got another id;
+//   the user's work; `followed-events` finds the events that only got another id, and `place-clocks`
+//   and `flights` read the times of those that name no zone;
 // - `copies/` tells which events of several sources are one, and which of them to believe; what it
 //   wrote down while one of them lagged behind is settled first, once all agree;
 // - `vanished-events` decides about those that are missing, `mass-removals` whether to ask first;
@@ -33,8 +34,9 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 // `sync-run` holds what a run knows and changes.
 //
 // Around the engine, `providers/` and `feeds/` make events of what a source says, and `connection/`
-// keeps how each source is doing. `detection/` judges an event, `review/` is what the user is asked,
-// and `sync-patch` stores what a run has found.
+// keeps how each source is doing. `detection/` judges an event, `review/` is what the user is asked
+// (`planned-shifts` tells which shift an accepted event takes the place of), and `sync-patch` stores
+// what a run has found.
 //
 // Its words: a copy is an event as one calendar shows it; a group holds all copies of one event. An
 // identity names an event within a source, whichever calendar it is dragged to; a group goes by the

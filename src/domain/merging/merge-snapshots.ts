@@ -43,7 +43,8 @@ import { withSyncDeletions } from './sync-deletions';
 //
 // A merge then takes these steps:
 // - `from-elsewhere` leaves out what means something on the other phone only, `replaced-hospitals`
-//   finds hospitals that were entered twice, and `one-shift-each` jobs that came in twice;
+//   finds hospitals that were entered twice, and `one-shift-each` jobs that came in twice; what named
+//   the one that goes names the other by `moved-references`;
 // - `merge-records` goes through the collections: `merge-collection` joins one, by its row in
 //   `merge-rules`, and the `joined-…` files keep what must not be lost of the older version;
 // - `merge-assigned-shifts`, `merge-shares` and `merge-deposits` see to what several lists say together;

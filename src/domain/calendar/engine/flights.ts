@@ -19,9 +19,9 @@ import { knownIdentities } from './next-mirror';
 
 // Some schedules name no zone. Where the place of the work isn't known either, their times are those
 // of wherever the phone is: after a flight they are other instants, and yet nothing has changed. The
-// same goes for a place that has become known since. So once `followed-events` has found
-// the events that got another id, and before any times count as changed, all known events are read
-// where they were read before, or else their records move along.
+// same goes for a place that has become known since. So once `followed-events` has found the events
+// that got another id, and before any times count as changed, all known events are read where they
+// were read before, or else their records move along.
 
 type Times = { readonly start: string; readonly end: string };
 

@@ -13,7 +13,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { createId } from '@/store/edits/records';
-import { selector } from '@/store/selector';
+import { selectWorkRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
@@ -102,8 +102,6 @@ function useStart(startDate = '', shiftId?: Id): AssignmentStart {
   return start;
 }
 
-const selectPayRecords = selector(['assignments', 'hospitals', 'shifts'], (records) => records);
-
 type EditorProps = {
   assignment: Assignment | undefined;
   start: AssignmentStart;
@@ -125,7 +123,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     () => allShifts.filter(({ assignmentId }) => assignmentId && assignmentId === assignment?.id),
     [allShifts, assignment?.id],
   );
-  const records = useStore(selectPayRecords);
+  const records = useStore(selectWorkRecords);
   const ownPay = useMemo(() => {
     const own = assignmentPayFromForm(values.pay);
     const edit = { own, hospital, since: values.rateSince };

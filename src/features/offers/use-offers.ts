@@ -40,7 +40,7 @@ const selectExpenseHistory = selector(
 );
 
 /** What being away has cost the user so far. */
-export function useExpenseHistory(): ExpenseHistory {
+function useExpenseHistory(): ExpenseHistory {
   const today = useToday();
   return useStore((state) => selectExpenseHistory(state, today));
 }

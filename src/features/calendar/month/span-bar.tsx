@@ -23,7 +23,7 @@ export function barEdges(
   return [edge(day === from, day), edge(day === to, addDays(day, 1))];
 }
 
-export type BarColors = {
+type BarColors = {
   readonly fill: string;
   readonly border: string;
   readonly content: string;

@@ -310,6 +310,13 @@ test('what was claimed and paid back is not deducted, too, under rules that came
   ]);
 });
 
+test('what was deducted is claimed once it is sent, where it is paid back since', () => {
+  const id = state().saveReceipt({ ...lodging, category: 'meals' });
+  state().setGlobalRules(withReimbursedCategories(state().globalRules, ['meals']));
+  state().markSubmitted([id], { on: '2026-03-01' });
+  expect(receipt(id)).toMatchObject({ classification: 'reimbursable', reimbursement: 'submitted' });
+});
+
 test('a deleted receipt leaves with its shares', () => {
   withShifts();
   const id = state().saveReceipt(lodging);

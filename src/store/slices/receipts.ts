@@ -143,10 +143,7 @@ function firstVersion(state: StoreState, receipt: Receipt, now: Timestamp): Rece
 }
 
 export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
-  /**
-   * Moves the money of receipts as the user's edit, each with an entry in its history. That says
-   * nothing about what they are: what a report has claimed is paid back also under newer rules.
-   */
+  /** Moves the money of receipts as the user's edit, each with an entry in its history. */
   function moveMoney(
     receiptIds: ReadonlySet<Id>,
     allocations: Allocation[],
@@ -154,9 +151,17 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
   ): void {
     const state = get();
     const now = nowIso();
+    // Looking up the rules of many receipts among all the allocations would take too long.
+    const own = allocations.filter((share) => receiptIds.has(share.receiptId));
     const changed = state.receipts
       .filter(({ id }) => receiptIds.has(id))
-      .map((receipt) => recordEdits(edited(change(receipt), now), receipt, 'user', now));
+      .map((receipt) => {
+        const next = edited(change(receipt), now);
+        // What a report has claimed is paid back also under newer rules.
+        return receipt.classification === 'reimbursable'
+          ? recordEdits(next, receipt, 'user', now)
+          : commitEdit(state, receipt, next, now, { allocations: own });
+      });
     set({
       allocations: withMovesMarked(state, allocations, changed, now),
       receipts: withReplaced(state.receipts, changed),

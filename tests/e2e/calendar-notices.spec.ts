@@ -5,6 +5,8 @@ import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
 import { test } from '../browser-test';
 import { physician } from '../physician';
+import { connectFeed, serveFeed } from './served-feed';
+import { andSave } from './stored-files';
 import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -49,6 +51,30 @@ test('a past shift takes the times of its calendar, and gives them back', async 
   await button(page, 'Keep my record').click();
   // What was dismissed before stays so.
   await expect(page.getByText(/Your calendar changed a past shift/)).toBeHidden();
+});
+
+test('work that a calendar moved ahead from a past day is not missed', async ({
+  context,
+  page,
+}) => {
+  const { session, onboarded } = physician(TODAY);
+  await storeState(context, { session, onboarded });
+  const event = (day: string) =>
+    'BEGIN:VCALENDAR\r\nBEGIN:VEVENT\r\nUID:one\r\nSUMMARY:ER shift\r\n' +
+    `DTSTART:${day}T120000Z\r\nDURATION:PT12H\r\nEND:VEVENT\r\nEND:VCALENDAR`;
+  let feed = event('20260311');
+  await serveFeed(context, () => feed);
+  await connectFeed(page);
+  await andSave(page, () => button(page, 'Accept (1)').click());
+
+  feed = event('20260317');
+  await context.clock.setSystemTime(new Date('2026-03-14T16:00:00Z'));
+  await page.goto('/');
+  await button(page, /^A past shift moved to Tue, Mar 17/).click();
+  await andSave(page, () => button(page, 'Use calendar times').click());
+  await page.goto('/');
+  await expect(page.getByText('Next shift · In 3 days')).toBeVisible();
+  await expect(button(page, /^A past shift moved/)).toHaveCount(0);
 });
 
 test('only calendars that are still read ask what became of their events', async ({

@@ -2,7 +2,12 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
-import { activePastNotices, offersCalendarTimes } from '@/domain/calendar/review/past-notices';
+import {
+  activePastNotices,
+  movedAhead,
+  offersCalendarTimes,
+} from '@/domain/calendar/review/past-notices';
+import { dateInZone } from '@/domain/dates/zone-times';
 import { pathTo } from '@/domain/paths';
 import type { TimeZone } from '@/domain/places/time-zones';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
@@ -15,8 +20,13 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Callout } from '@/ui/components/callout';
+import { ListRow } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
 import { runUndoable } from '@/ui/feedback/undo';
+import { shortDate, weekday } from '@/ui/format/dates';
+import { useNow } from '@/ui/now';
 import { space } from '@/ui/theme/tokens';
+import { useShiftLabel } from '../shifts/use-shifts';
 import { pastNoticeText } from './past-notice-text';
 
 // What the calendar did to the event of a shift that is over: the record stays as it is, since it
@@ -59,6 +69,31 @@ const selectPastShiftNotices = selector(
 export function usePastShiftNotices(): readonly PastShiftNoticeEntry[] {
   return useStore(selectPastShiftNotices);
 }
+
+/** Work still to come that only the calendar tells of: whoever misses it misses a shift. */
+export function useShiftsMovedAhead(): readonly PastShiftNoticeEntry[] {
+  const notices = usePastShiftNotices();
+  const now = useNow();
+  return notices.filter(({ notice, shift }) => movedAhead(notice, shift, now));
+}
+
+export const ShiftMovedAhead = registerListRow(function ShiftMovedAhead({
+  entry: { notice, shift, zone },
+}: {
+  entry: PastShiftNoticeEntry;
+}) {
+  const router = useRouter();
+  const nameShift = useShiftLabel();
+  const day = dateInZone(notice.calendar?.start ?? shift.start, zone);
+  return (
+    <ListRow
+      icon="alert-circle-outline"
+      title={`A past shift moved to ${weekday(day)}, ${shortDate(day)}`}
+      subtitle={nameShift(shift.id)}
+      onPress={() => router.push(pathTo('shift', shift.id))}
+    />
+  );
+});
 
 /** The latest of them, and the others when the user asks for them; each leads to its shift. */
 export function PastShiftNotices() {

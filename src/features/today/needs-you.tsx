@@ -5,6 +5,7 @@ import { CredentialAlertRow } from '../credentials/credential-alert-row';
 import { useUrgentCredentialAlerts } from '../credentials/use-credentials';
 import { DraftRows } from '../receipts/capture/draft-rows';
 import { useDraftCounts } from '../receipts/use-receipts';
+import { ShiftMovedAhead, useShiftsMovedAhead } from '../review/past-shift-notices';
 import { AssignmentsToConfirm, ChangedShifts, ReviewRow } from '../review/review-rows';
 import { useReviewCounts } from '../review/use-review-queue';
 
@@ -13,12 +14,16 @@ export function NeedsYou() {
   const { shifts, assignmentBlocks } = useReviewCounts();
   const { toConfirm, waiting } = useDraftCounts();
   const changes = usePressingChanges();
+  const ahead = useShiftsMovedAhead();
   const credentials = useUrgentCredentialAlerts();
   const others = toConfirm + waiting + credentials.length;
-  if (changes.length + shifts + assignmentBlocks + others === 0) return null;
+  if (changes.length + ahead.length + shifts + assignmentBlocks + others === 0) return null;
   return (
     <Card title="Needs you" mode="list">
       {changes.length > 0 ? <ChangedShifts entries={changes} /> : null}
+      {ahead.map((entry) => (
+        <ShiftMovedAhead key={entry.notice.id} entry={entry} />
+      ))}
       {shifts > 0 ? (
         <ReviewRow
           title={plural(shifts, 'possible shift')}

@@ -19,6 +19,7 @@ import {
 import {
   activePastNotices,
   dismissPastNotices,
+  movedAhead,
   offersCalendarTimes,
   pastChangeNotice,
   takePastCalendarTimes,
@@ -78,6 +79,16 @@ describe('a changed event of a past shift', () => {
     expect(taken).toMatchObject({ ...LATER, userEditedFields: ['start', 'end'] });
     expect(offersCalendarTimes(active!, taken)).toBe(false);
     expect(activePastNotices(dismissPastNotices(pastShiftNotices, shift.id, NOW))).toEqual([]);
+  });
+
+  it('presses while its event lies ahead, until the shift has its times', () => {
+    const ahead = { start: '2025-03-03T07:00:00.000Z', end: '2025-03-03T19:00:00.000Z' };
+    const { pastShiftNotices = [] } = syncEach([ahead]);
+    const [notice] = pastShiftNotices;
+    const isAhead = (at: string, own = shift) => movedAhead(notice!, own, new Date(at));
+    expect(isAhead('2025-03-03T12:00:00.000Z')).toBe(true);
+    expect(isAhead('2025-03-03T20:00:00.000Z')).toBe(false);
+    expect(isAhead(NOW, takePastCalendarTimes(shift, notice!, NOW))).toBe(false);
   });
 
   it('makes whole days of a shift whose event now covers them', () => {

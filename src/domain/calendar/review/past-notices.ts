@@ -87,6 +87,13 @@ export function offersCalendarTimes(notice: PastShiftNotice, shift: Shift): bool
   return !SAME.start(own, calendar) || !SAME.end(own, calendar);
 }
 
+/** Whether the calendar has moved a past shift to a time that is still to come: no shift tells of it. */
+export function movedAhead(notice: PastShiftNotice, shift: Shift, now: Date): boolean {
+  const { calendar } = notice;
+  if (calendar === undefined || !offersCalendarTimes(notice, shift)) return false;
+  return Date.parse(calendar.end) > now.getTime();
+}
+
 export function takePastCalendarTimes(shift: Shift, notice: PastShiftNotice, at: string): Shift {
   const { calendar } = notice;
   if (calendar === undefined || notice.shiftId !== shift.id) return shift;

@@ -1,8 +1,7 @@
 import { useEffect, useMemo, useRef } from 'react';
-import { formatTime } from '@/domain/dates/format-dates';
-import { timeZoneLabel, type TimeZone } from '@/domain/places/time-zones';
+import type { TimeZone } from '@/domain/places/time-zones';
 import type { Timesheet, TimesheetLine } from '@/domain/records/timesheet';
-import { billingTimeZone } from '@/domain/shifts/hospital-days';
+import { billingTimeZone, clockNameThere } from '@/domain/shifts/hospital-days';
 import { plural } from '@/domain/text/phrases';
 import { timesheetTotals } from '@/domain/timesheets/hours';
 import { isWithdrawn, presentTimesheet, timesheetLinesToAdd } from '@/domain/timesheets/lines';
@@ -157,10 +156,8 @@ function asStored({ shiftId, stored, start, end }: TimesheetLineForm) {
 
 /** Whoever has flown home since would else wonder about the times. */
 function clockNote(lines: readonly TimesheetLine[], zone?: TimeZone): string | undefined {
-  const isElsewhere = lines.some(({ start }) => formatTime(start, zone) !== formatTime(start));
-  return zone && isElsewhere
-    ? `Times are by the hospital’s clock: ${timeZoneLabel(zone)} time.`
-    : undefined;
+  const clockName = lines.map(({ start }) => clockNameThere(start, zone)).find(Boolean);
+  return clockName && `Times are by the hospital’s clock: ${clockName}.`;
 }
 
 /** What the approver fills in. The name follows that of the timesheet until it is touched. */

@@ -30,7 +30,9 @@ export type ShiftRecords = {
 };
 
 export function countedShiftsWithin(days: DateRange, records: ShiftRecords): Shift[] {
-  return startingWithin(days, countedShifts(records), (shift) => countedDay(shift, records));
+  const isLeftOut = leftOutBySigning(records);
+  const dayOf = (shift: Shift) => countedDay(shift, records);
+  return startingWithin(days, countedShifts(records), dayOf).filter((shift) => !isLeftOut(shift));
 }
 
 type Places = Pick<ShiftRecords, 'assignments' | 'hospitals'>;
@@ -129,10 +131,11 @@ export function countedDays(shift: Shift, places: Places): DateRange {
 export function countedShiftsReachingInto({ from }: DateRange, records: ShiftRecords): Shift[] {
   // What ended days before by the date as it is written can't reach in, wherever it was worked.
   const [leastEnd, startsBefore] = [addDays(from, -2), addDays(from, 2)];
+  const isLeftOut = leftOutBySigning(records);
   return countedShifts(records).filter((shift) => {
     if (shift.end < leastEnd || shift.start >= startsBefore || !isLong(shift)) return false;
     const days = countedDays(shift, records);
-    return days.from < from && days.to >= from;
+    return days.from < from && days.to >= from && !isLeftOut(shift);
   });
 }
 

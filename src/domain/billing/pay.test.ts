@@ -25,6 +25,7 @@ import {
   shiftPayCents,
   termsOn,
 } from './pay';
+import { periodShifts } from './priced-shifts';
 import { signedPayEstimate } from './signed-pay';
 
 // Each figure is worked out by hand. In Chicago the clocks went forward on 8 March 2026 at 2 AM and
@@ -304,7 +305,7 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
   },
 );
 
-test('the page of a shift shows what was signed for it', () => {
+test('a shift shows what was signed for it, and is no work if its week was signed without it', () => {
   const shifts = ['02', '03', '10'].map((day) => twelveHours(day, `2026-03-${day}`));
   const records = {
     shifts,
@@ -321,4 +322,6 @@ test('the page of a shift shows what was signed for it', () => {
     { kind: 'priced', cents: 0, basis: 'Not on its approved timesheet' },
     undefined,
   ]);
+  const { worked } = periodShifts(yearPeriod(2026), records, Date.parse('2026-12-31'));
+  expect(worked.map(({ shift }) => shift.id)).toEqual(['02', '10']);
 });

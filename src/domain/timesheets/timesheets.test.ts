@@ -134,6 +134,19 @@ test('a shift that was deleted and entered anew stands on the timesheet once', (
   expect(isWithdrawn(days, [days], anew)).toBe(true);
 });
 
+test('a signed shift is signed anew once it has moved to another week', () => {
+  const line = lineOf('moved', '2026-03-05 07:00', '2026-03-05 19:00');
+  const next = { from: '2026-03-08', to: '2026-03-14' };
+  const toSign = (start: string, end: string, week = next) => {
+    const work = workOf([shiftOf('moved', start, end)], [approvedTimesheetOf('signed', [line])]);
+    return namesOf(timesheetLinesFromShifts(work, week));
+  };
+  expect(toSign('2026-03-09 07:00', '2026-03-09 19:00')).toEqual(['moved']);
+  // Times that were corrected on the timesheet alone are still those of this shift.
+  expect(toSign('2026-03-06 19:00', '2026-03-07 07:00', WEEK)).toEqual([]);
+  expect(toSign('2026-03-05 08:00', '2026-03-05 20:00', WEEK)).toEqual([]);
+});
+
 test('a shift of whole days counts no hours, and can’t be signed, until its times are set', () => {
   const shifts = [
     allDayShiftOf('all-day', ['2026-03-04', '2026-03-06'], '-05:00'),

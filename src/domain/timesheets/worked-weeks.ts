@@ -2,12 +2,14 @@ import type { AssignmentWork } from '../billing/assignment-work';
 import { earlierDay, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import type { Shift } from '../records/shift';
-import type { Timesheet } from '../records/timesheet';
+import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { isConfirmedShift, outboundShifts } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { twinOf } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
 import { payWeekOf, timesheetPeriods, wholeWeek } from './pay-weeks';
 
 // An assignment may have been worked, and signed for, on other days than it has now.
@@ -16,20 +18,38 @@ import { payWeekOf, timesheetPeriods, wholeWeek } from './pay-weeks';
  * The shifts of an assignment that no approver has signed yet. One that was called off may have been
  * worked all the same: whoever has it signed keeps it. A job that stands twice is there once.
  */
-export function shiftsToSign({ assignment, shifts, timesheets }: AssignmentWork): Shift[] {
-  const signed = new Set(
-    timesheets
-      .filter(({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved')
-      .flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)),
-  );
+export function shiftsToSign(work: AssignmentWork): Shift[] {
+  const { assignment, shifts } = work;
+  const isSigned = signedTest(work);
   return shifts.filter(
     (shift) =>
       shift.assignmentId === assignment.id &&
       !shift.deletedAt &&
       isConfirmedShift(shift) &&
-      !signed.has(shift.id) &&
+      !isSigned(shift) &&
       !twinOf(shift, shifts),
   );
+}
+
+/**
+ * Tells the shifts that are signed. One that has moved since, to a day beyond its timesheet, was
+ * signed for work that it no longer is.
+ */
+function signedTest(work: AssignmentWork): (shift: Shift) => boolean {
+  const signed = new Map<Id, { timesheet: Timesheet; line: TimesheetLine }[]>();
+  for (const timesheet of work.timesheets) {
+    if (timesheet.assignmentId !== work.assignment.id || timesheet.status !== 'approved') continue;
+    for (const line of timesheet.lines) {
+      if (line.shiftId) appendTo(signed, line.shiftId, { timesheet, line });
+    }
+  }
+  const dayOf = dayAt(work);
+  return (shift) =>
+    (signed.get(shift.id) ?? []).some(({ timesheet: { periodStart, periodEnd }, line }) => {
+      if (line.start < shift.end && shift.start < line.end) return true;
+      const day = dayOf(shift);
+      return periodStart <= day && day <= periodEnd;
+    });
 }
 
 /** The pay weeks of an assignment's dates, of its shifts and of its timesheets, in order. */

@@ -87,12 +87,12 @@ export function IncomeScreen() {
 }
 
 function StillToCome({ summary }: { summary: IncomeSummary }) {
-  const { outstandingCents, scheduledCents } = summary;
+  const { outstandingCents, period, scheduledCents } = summary;
   const today = useToday();
   const openPayCents = useStore((state) => selectOpenPay(state, today));
   return (
     <Card mode="content">
-      <AmountLine label="Outstanding invoices" cents={outstandingCents} />
+      <AmountLine label={`Outstanding invoices of ${period.label}`} cents={outstandingCents} />
       {openPayCents > 0 ? <AmountLine label="Not invoiced yet" cents={openPayCents} /> : null}
       {scheduledCents > 0 ? (
         <AmountLine label="Scheduled shifts ahead" cents={scheduledCents} />

@@ -41,7 +41,14 @@ describe('sampleRecordsToRemove', () => {
     ['place of a shift', 'place', { shifts: ['s1', 's2'], assignments: ['a1'] }],
   ])('tells whether the %s are an edit of its own', (_what, part, removed) => {
     const later = '2026-03-02T10:00:00.000Z';
-    const parts = { rest: null, notes: null, place: null, itself: null, [part]: undefined };
+    const parts = {
+      rest: null,
+      pay: null,
+      notes: null,
+      place: null,
+      itself: null,
+      [part]: undefined,
+    };
     const partsEditedAt = JSON.parse(JSON.stringify({ of: later, ...parts }));
     const shifts = [
       { id: 's1', assignmentId: 'a1', userEditedAt: later, partsEditedAt },

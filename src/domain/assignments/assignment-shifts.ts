@@ -6,8 +6,11 @@ import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
 
 /** The assignment that a new shift of that day most likely belongs to. */
 export function coveringAssignment(
@@ -31,6 +34,17 @@ export function nearestFirst(assignments: readonly Assignment[], day: DateKey): 
   const distance = ({ startDate, endDate }: Assignment) =>
     Math.max(0, daysBetween(day, startDate), daysBetween(endDate, day));
   return [...assignments].sort((a, b) => distance(a) - distance(b));
+}
+
+const byAssignment = remembered((shifts: readonly Shift[]) => {
+  const own = new Map<Id | undefined, Shift[]>();
+  for (const shift of shifts) appendTo(own, shift.assignmentId, shift);
+  return own;
+});
+
+/** The shifts of an assignment, deleted ones too. Of hundreds, each asks for its own few. */
+export function shiftsOf(assignmentId: Id, shifts: readonly Shift[]): readonly Shift[] {
+  return byAssignment(shifts).get(assignmentId) ?? [];
 }
 
 type Days = Pick<Assignment, 'startDate' | 'endDate'>;

@@ -1,3 +1,4 @@
+import { shiftsOf } from '../assignments/assignment-shifts';
 import { isWithin } from '../dates/calendar-days';
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
@@ -63,7 +64,7 @@ export const workItems = remembered((work: AssignmentWork): readonly InvoiceWork
     },
   );
   const isSettled = settledBySigning(work);
-  const unsigned = outboundShifts(shiftsByAssignment(shifts).get(assignment.id) ?? [])
+  const unsigned = outboundShifts(shiftsOf(assignment.id, shifts))
     .filter((shift) => !shift.deletedAt && !signedShiftIds.has(shift.id) && !isSettled(shift))
     .map((shift): ItemOf<'shift'> => {
       const lastDay = shiftLastDayInZone(shift, zone);
@@ -72,15 +73,7 @@ export const workItems = remembered((work: AssignmentWork): readonly InvoiceWork
   return [...unsigned, ...signed].sort((a, b) => a.start - b.start);
 });
 
-// Income asks for the work of all assignments at once.
-
-const shiftsByAssignment = remembered((shifts: readonly Shift[]) => {
-  const own = new Map<Id | undefined, Shift[]>();
-  for (const shift of shifts) appendTo(own, shift.assignmentId, shift);
-  return own;
-});
-
-/** What was signed, by assignment. */
+/** What was signed, by assignment: income asks for the work of all of them at once. */
 const signedWork = remembered((timesheets: readonly Timesheet[]) => {
   const approved = approvedLines(timesheets);
   const linesOf = new Map<Id, ApprovedLine[]>();

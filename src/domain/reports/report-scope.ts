@@ -1,4 +1,4 @@
-import { latestFirst } from '../assignments/assignment-shifts';
+import { latestFirst, shiftsOf } from '../assignments/assignment-shifts';
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { countedDay } from '../billing/counted-shifts';
 import { addDays, isWithin } from '../dates/calendar-days';
@@ -75,13 +75,6 @@ export function scopeTitle(
   }
 }
 
-/** Each of many assignments to close out asks for its own few. */
-const shiftsByAssignment = remembered((shifts: readonly Shift[]) => {
-  const lists = new Map<Id, Shift[]>();
-  for (const shift of shifts) if (shift.assignmentId) appendTo(lists, shift.assignmentId, shift);
-  return lists;
-});
-
 export function shiftsInScope(
   scope: ReportScope,
   context: Pick<ReportContext, 'assignments' | 'hospitals' | 'shifts'>,
@@ -89,7 +82,7 @@ export function shiftsInScope(
   const { assignments, shifts } = context;
   switch (scope.kind) {
     case 'assignment':
-      return shiftsByAssignment(shifts).get(scope.assignmentId) ?? [];
+      return shiftsOf(scope.assignmentId, shifts);
     case 'hospital':
       return shifts.filter((shift) => hospitalIdForShift(shift, assignments) === scope.hospitalId);
     case 'range':

@@ -11,7 +11,7 @@ import { Card } from '@/ui/components/card';
 import { SmallNotes } from '@/ui/components/small-notes';
 import { type } from '@/ui/theme/text-styles';
 import { useBookingContext } from '../time-off/use-booking-conflicts';
-import { ConflictLines } from './conflict-lines';
+import { OfferConflicts } from './offer-conflicts';
 
 type Props = { input: OfferInput; evaluation: OfferEvaluation; assignmentId?: Id };
 
@@ -39,7 +39,7 @@ export function EstimateCard({ input, evaluation, assignmentId }: Props) {
       </View>
       <Text style={type.small}>{reckoning.map(keepTogether).join(' ')}</Text>
       <SmallNotes notes={rateNotes} />
-      <ConflictLines conflicts={conflicts} />
+      <OfferConflicts conflicts={conflicts} />
     </Card>
   );
 }

@@ -21,7 +21,7 @@ import { useLargeText } from '@/ui/theme/use-text-scale';
 import { offerDates, type CompareColumn } from './compare-rows';
 import { CompareStack } from './compare-stack';
 import { CompareTable } from './compare-table';
-import { ConflictLines } from './conflict-lines';
+import { OfferConflicts } from './offer-conflicts';
 import { useOfferConflicts, useOfferEvaluations, useOffers } from './use-offers';
 
 /** What each open offer pays once its costs are paid, side by side. */
@@ -108,7 +108,7 @@ function ConflictsCard({ columns }: { columns: readonly CompareColumn[] }) {
       {colliding.map(({ offer, conflicts }) => (
         <View key={offer.id} style={styles.conflicts}>
           <Text style={styles.facility}>{offer.facility}</Text>
-          <ConflictLines conflicts={conflicts} />
+          <OfferConflicts conflicts={conflicts} />
         </View>
       ))}
     </Card>

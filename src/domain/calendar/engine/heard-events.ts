@@ -165,7 +165,9 @@ function withoutLeftOut(
   const nowMs = Date.parse(now);
   const restIn = rememberedByText((calendar) => restOf(calendar, events, state));
   const leaderOf = knownIdentities(state.mirror ?? []);
-  const off = new Set(events.filter(isCalledOff).map((event) => leaderOf(identityOfEvent(event))));
+  const off = new Set(
+    events.filter(isCancelledAhead).map((event) => leaderOf(identityOfEvent(event))),
+  );
   const isLeftOut = (event: MirroredEvent, calendar: SnapshotCalendar) => {
     // After a flight, what names no zone may have begun by the clocks of either place.
     const startMs = Date.parse(event.start) - (event.clock ? Math.max(0, earlierMs) : 0);
@@ -208,7 +210,7 @@ function withoutLeftOut(
 }
 
 /** Whether a calendar says that an event was cancelled before it began, or lists it as such. */
-function isCalledOff(event: CalendarEvent): boolean {
+function isCancelledAhead(event: CalendarEvent): boolean {
   const { provider, start, status, updated } = event;
   if (status !== 'cancelled') return false;
   if (saysItIsOff(event)) return true;

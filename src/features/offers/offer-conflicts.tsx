@@ -6,7 +6,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 
 /** What an offer collides with: a month of nights may overlap with thirty shifts. */
-export function ConflictLines({ conflicts }: { conflicts: readonly BookingConflict[] }) {
+export function OfferConflicts({ conflicts }: { conflicts: readonly BookingConflict[] }) {
   const { shown, toggle } = useCapped(conflicts);
   return (
     <>

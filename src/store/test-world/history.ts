@@ -23,6 +23,15 @@ const START_MS = Date.parse('2026-03-02T16:00:00.000Z');
 /** How far the clocks of the phones are ahead. */
 const SKEWS_MS = [0, 9 * HOUR_MS + 20_000, -14 * HOUR_MS + 40_000, 3 * HOUR_MS + 10_000];
 
+/** What a step draws, new ids included: always the same for its seed. */
+export function randomOf(seed: number): Random {
+  const random = new Random(seed);
+  random.next();
+  let ids = 0;
+  vi.spyOn(crypto, 'randomUuid').mockImplementation(() => `${seed}.${(ids += 1)}`);
+  return random;
+}
+
 /** A phone with what only its user knows. */
 type Owned = {
   readonly name: string;
@@ -95,10 +104,7 @@ export class History {
 
   private draw(seed: number): void {
     this.seed = seed;
-    this.random = new Random(seed);
-    this.random.next();
-    let ids = 0;
-    vi.spyOn(crypto, 'randomUuid').mockImplementation(() => `${seed}.${(ids += 1)}`);
+    this.random = randomOf(seed);
   }
 
   private begin(): void {
@@ -143,9 +149,7 @@ export class History {
       [0.4, () => this.import(owned)],
       [0.2, () => this.passDays()],
     ];
-    const total = actions.reduce((sum, [weight]) => sum + weight, 0);
-    let drawn = this.random.next() * total;
-    actions.find(([weight]) => (drawn -= weight) < 0)?.[1]();
+    this.random.pickByWeight(actions)?.();
   }
 
   /** Lets a minute pass, and gives the time that the phone shows. */

@@ -1,4 +1,3 @@
-import { vi } from 'vitest';
 import { isStanding } from '@/domain/calendar/event-links';
 import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import { firstTicks } from '@/domain/calendar/review/first-ticks';
@@ -12,10 +11,9 @@ import type { SnapshotCalendar } from '@/domain/records/calendar-mirror';
 import type { Shift } from '@/domain/records/shift';
 import { twinOf } from '@/domain/shifts/one-job';
 import type { Id } from '@/domain/values/id';
-import { crypto } from '@/platform/crypto';
 import { placedCandidates } from '../placed-candidates';
 import type { StoreState } from '../state';
-import { sharedBy } from './history';
+import { randomOf, sharedBy } from './history';
 import { Phone } from './phone';
 import { Vault } from './vault';
 
@@ -80,24 +78,17 @@ export class JobHistory {
   }
 
   play(seeds: readonly number[]): this {
-    this.draw(0);
+    this.random = randomOf(0);
     const [first] = this.phones;
     for (const hospital of HOSPITALS) this.act(first!, (store) => store.saveHospital(hospital));
     for (let day = 0; day < 6; day += 1) this.plan(day);
     this.phones.forEach((owned) => this.sync(owned));
     for (const seed of seeds) {
-      this.draw(seed);
+      this.random = randomOf(seed);
       this.step();
     }
     this.finish();
     return this;
-  }
-
-  private draw(seed: number): void {
-    this.random = new Random(seed);
-    this.random.next();
-    let ids = 0;
-    vi.spyOn(crypto, 'randomUuid').mockImplementation(() => `${seed}.${(ids += 1)}`);
   }
 
   /** A day has one job, or a shift with call elsewhere at the same hours. */
@@ -121,8 +112,7 @@ export class JobHistory {
       [1, () => this.answer(owned)],
       [1, () => this.move()],
     ];
-    let drawn = this.random.next() * actions.reduce((sum, [weight]) => sum + weight, 0);
-    actions.find(([weight]) => (drawn -= weight) < 0)?.[1]();
+    this.random.pickByWeight(actions)?.();
   }
 
   private act<Result>({ phone }: Owned, act: (store: StoreState) => Result): Result {

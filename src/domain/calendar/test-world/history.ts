@@ -111,9 +111,7 @@ export class History {
       [0.2, () => this.renewPhoneCalendars()],
       [5, () => this.sync()],
     ];
-    const total = actions.reduce((sum, [weight]) => sum + weight, 0);
-    let drawn = this.random.next() * total;
-    await actions.find(([weight]) => (drawn -= weight) < 0)?.[1]();
+    await this.random.pickByWeight(actions)?.();
   }
 
   /** Lets every source catch up, then reads everything. */

@@ -19,6 +19,12 @@ export class Random {
   pick<Item>(items: readonly Item[]): Item | undefined {
     return items[this.below(items.length)];
   }
+
+  /** Picks some more often than others. */
+  pickByWeight<Item>(items: readonly (readonly [weight: number, item: Item])[]): Item | undefined {
+    let drawn = this.next() * items.reduce((sum, [weight]) => sum + weight, 0);
+    return items.find(([weight]) => (drawn -= weight) < 0)?.[1];
+  }
 }
 
 /** What came of a history: its steps, as a reader understands them, and what went wrong. */

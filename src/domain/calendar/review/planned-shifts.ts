@@ -9,7 +9,7 @@ import {
   jobPartners,
   type JobComparison,
 } from '../../shifts/one-job';
-import { shiftOwningDay } from '../../shifts/shift-days';
+import { isCalendarOwnedAllDay, sameInstant, shiftOwningDay } from '../../shifts/shift-days';
 import { withUserEdits } from '../../shifts/user-edits';
 import { compareText } from '../../text/compare-text';
 import { findById } from '../../values/find-by-id';
@@ -132,14 +132,21 @@ const TOLD_BESIDE = ['location', 'hospitalId', 'assignmentId', 'type'] as const;
 
 /**
  * A typed shift that goes on as an event, under its own id. It keeps the user's words, which count as
- * edited where the event says otherwise.
+ * edited where the event says otherwise. Other hours than the calendar's may be a slip: the user is
+ * asked which ones hold.
  */
 export function followingEvent(planned: Shift, event: Shift): Shift {
   const told = TOLD_BESIDE.filter((field) => !planned.userEditedFields?.includes(field));
   const valuesOf = (fields: readonly (keyof Shift)[]) =>
     Object.fromEntries(fields.map((field) => [field, event[field]]));
   const next = { ...valuesOf(told), ...presentFields(planned), ...valuesOf(OF_EVENT) };
-  return withUserEdits(event, presentFields(next));
+  const following = withUserEdits(event, presentFields(next));
+  const retimed = (['start', 'end'] as const).filter(
+    (field) => !isCalendarOwnedAllDay(event) && !sameInstant(planned[field], event[field]),
+  );
+  if (retimed.length === 0) return following;
+  const sourceConflicts = retimed.map((field) => ({ field, calendar: event[field] }));
+  return { ...following, sourceState: 'changed', sourceConflicts };
 }
 
 /** A draft that makes way for an event, as a guess does for what is known: any edit goes before that. */

@@ -44,5 +44,7 @@ export function withAcceptedEvents(
   const shifts = [...withReplaced(state.shifts, [...back, ...changed]), ...fresh];
   const moved = withMovedToShifts(state, newIds);
   const shiftIds = [...changed, ...back, ...fresh].map(({ id }) => id);
-  return { change: { ...moved, shifts }, shiftIds };
+  const asked = changed.flatMap(({ id, sourceState }) => (sourceState === 'changed' ? id : []));
+  const changedShiftIds = [...new Set([...state.changedShiftIds, ...asked])];
+  return { change: { ...moved, shifts, ...(asked.length > 0 && { changedShiftIds }) }, shiftIds };
 }

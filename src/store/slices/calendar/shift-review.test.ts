@@ -100,6 +100,22 @@ describe('accepting candidates', () => {
     ]);
   });
 
+  it('asks which hours hold where the user typed others', () => {
+    const { start, end } = event('e');
+    const typed = (title: string, hours: { start: string; end: string }) =>
+      state().saveShift({ title, source: 'manual', ...hours });
+    const early = typed('early', { start, end: '2026-03-11T00:00:00.000Z' });
+    const next = { start: '2026-03-12T13:00:00.000Z', end: '2026-03-13T01:00:00.000Z' };
+    typed('same', next);
+    review(candidate('e'), candidateOf(event('f', next), { id: 'f' }));
+    state().acceptCandidates(['e', 'f']);
+    expect(state().shifts).toHaveLength(2);
+    expect(state().changedShiftIds).toEqual([early]);
+    state().takeCalendarVersion(early);
+    expect(state().shifts).toMatchObject([{ title: 'early', start, end }, next]);
+    expect(state().changedShiftIds).toEqual([]);
+  });
+
   it('brings a deleted shift back in its place', () => {
     review(candidate('e1'), candidate('e2'));
     state().acceptCandidates(['e1', 'e2']);

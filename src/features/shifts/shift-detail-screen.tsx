@@ -106,6 +106,7 @@ function Details({ shift }: Subject) {
   const hospital = hospitalOfShift(shift, { assignments, hospitals });
   // Taxes go by the state of the shift itself, which may be elsewhere than its hospital.
   const place = stateOfAddress(shift.location) ? shift.location : hospital?.location;
+  const where = place || shift.location;
   const edit = () => router.push(pathTo('shift', shift.id, 'edit'));
   return (
     <Card mode="list">
@@ -113,7 +114,7 @@ function Details({ shift }: Subject) {
         icon="business-outline"
         readOnly
         title={hospital?.name ?? (shift.location || 'No hospital')}
-        subtitle={hospital && (place || shift.location)}
+        subtitle={hospital && where !== hospital.name ? where : undefined}
       />
       <ListRow
         icon="briefcase-outline"

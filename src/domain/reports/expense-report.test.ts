@@ -253,6 +253,14 @@ test('what was paid back explains the amount due, on paper and in a spreadsheet'
   expect(page).toContain('Amount due: $210.00</p>\n<p class="muted">Paid back: $70.00</p>');
   expect(page).toContain('Reimbursable: $280.00');
   expect(page).toContain('<span class="muted">paid back · no photo</span>');
+
+  // Once the user deducts it, an invoice has brought its money.
+  const receipts = context.receipts.map((each) =>
+    each.id === 'dinner' ? { ...each, classification: 'tax_deductible' as const } : each,
+  );
+  const invoiced = buildReport(block, { ...context, allocations, receipts }, NOW);
+  expect(invoiced.totals.paidBackCents).toBe(0);
+  expect(reportToHtml(invoiced)).not.toContain('paid back');
 });
 
 test('a page shows each receipt once, with its image and its history when wanted', () => {

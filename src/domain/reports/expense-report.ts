@@ -164,7 +164,7 @@ function totalsOf(rows: readonly ReportRow[], trips: readonly Trip[]): ExpenseRe
   }
   const reimbursable = rows.filter(isReimbursable);
   const reimbursableCents = centsOf(reimbursable);
-  const paidBackCents = centsOf(reimbursable.filter(isPaidBack));
+  const paidBackCents = centsOf(rows.filter(isPaidBack));
   return {
     allCents: centsOf(rows),
     reimbursableCents,
@@ -201,8 +201,9 @@ function isReimbursable({ classification }: ReportRow): boolean {
   return classification === 'reimbursable';
 }
 
-export function isPaidBack({ reimbursement }: ReportRow): boolean {
-  return reimbursement === 'reimbursed';
+/** Not what the user deducts although its money came: that is what an invoice brought. */
+export function isPaidBack(row: ReportRow): boolean {
+  return isReimbursable(row) && row.reimbursement === 'reimbursed';
 }
 
 /** Whether the payer has been asked for it. */

@@ -1,4 +1,6 @@
 import type { DateKey } from '../values/date-key';
+import { remembered } from '../values/remembered';
+import { DAY_MS, MINUTE_MS } from './durations';
 
 /** What a clock on the wall shows at an instant. */
 export type WallClock = {
@@ -42,7 +44,16 @@ export function localWallClock(instant: string, timeZone?: string): WallClock | 
 export function wallClockAt(time: number, timeZone: string): WallClock | undefined {
   const formatter = Number.isNaN(time) ? undefined : formatterOf(timeZone);
   if (!formatter) return undefined;
+  const offset = steadyOffset(time, formatter);
+  if (offset === undefined) return formattedClock(time, formatter);
+  const wall = time + offset;
+  return {
+    date: new Date(wall).toISOString().slice(0, 10),
+    minutes: Math.floor((wall % DAY_MS) / MINUTE_MS),
+  };
+}
 
+function formattedClock(time: number, formatter: Intl.DateTimeFormat): WallClock {
   // US English writes "04/30/2024, 19:00". Some phones write midnight as 24:00.
   const [month = '', day = '', year = '', hour, minute] =
     formatter.format(time).match(/\d+/g) ?? [];
@@ -50,6 +61,37 @@ export function wallClockAt(time: number, timeZone: string): WallClock | undefin
     date: `${year.padStart(4, '0')}-${month}-${day}`,
     minutes: (Number(hour) % 24) * 60 + Number(minute),
   };
+}
+
+/** No clock is changed twice within so long. */
+const STEADY_MS = 14 * DAY_MS;
+
+/** Before, some clocks differed from UTC by seconds, too. */
+const WHOLE_MINUTES_SINCE = Date.UTC(1973, 0);
+const LAST_YEAR = Date.UTC(9999, 0);
+
+const knownOffsets = remembered((_formatter: Intl.DateTimeFormat) => new Map<number, number>());
+
+/**
+ * How far clocks are ahead of UTC, in milliseconds; nothing near a change. To format a time is slow,
+ * above all on phones, and ten years of shifts are read at once: so only the ends of each fortnight
+ * are formatted, and where they agree, what lies between them agrees, too.
+ */
+function steadyOffset(time: number, formatter: Intl.DateTimeFormat): number | undefined {
+  if (time < WHOLE_MINUTES_SINCE || time >= LAST_YEAR) return undefined;
+  const offsets = knownOffsets(formatter);
+  const offsetAt = (end: number) => {
+    let offset = offsets.get(end);
+    if (offset === undefined) {
+      const { date, minutes } = formattedClock(end, formatter);
+      offset = Date.parse(date) + minutes * MINUTE_MS - end;
+      offsets.set(end, offset);
+    }
+    return offset;
+  };
+  const start = Math.floor(time / STEADY_MS) * STEADY_MS;
+  const offset = offsetAt(start);
+  return offset === offsetAt(start + STEADY_MS) ? offset : undefined;
 }
 
 function writtenWallClock(text: string): WallClock | undefined {

@@ -99,7 +99,9 @@ export const selectActiveAssignments = selector(['assignments'], ({ assignments 
 );
 
 /** The assignments whose money is on its way, each with the status that this makes. */
-export const selectAwaitingPayment = selector(MATCH_RECORDS, assignmentsAwaitingPayment);
+export const selectAwaitingPayment = selector(OWED_RECORDS, ({ taxOptions, ...records }) =>
+  assignmentsAwaitingPayment({ ...records, rates: taxOptions }),
+);
 
 /** What deposits brought in for each invoice, by its id. */
 export const selectDepositedByInvoice = selector(['deposits'], ({ deposits }) =>

@@ -1,5 +1,5 @@
-import { allocationReimbursement } from '../receipts/matching/allocations';
-import { sharesByShift, type ShiftReceipt } from '../receipts/matching/shift-shares';
+import { sharesByShift } from '../receipts/matching/shift-shares';
+import { areUnderWay } from '../receipts/reimbursement/owed-balances';
 import {
   AssignmentStatusSchema,
   type Assignment,
@@ -10,7 +10,6 @@ import { buildReport, dueRows, isSubmitted, type ExpenseReport } from '../report
 import { shiftsInScope, type ReportContext } from '../reports/report-scope';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
-import { remembered } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 
 // An assignment is worked (active), its expense report is sent (submitted), the payer accepts it
@@ -47,10 +46,12 @@ export function isReadyToClose(
  */
 export function assignmentsAwaitingPayment(records: ReportContext): Assignment[] {
   const shares = sharesByShift(records);
+  const isUnderWay = areUnderWay(records.rates);
   const isSentLate = ({ id }: Assignment) =>
-    shiftsInScope({ kind: 'assignment', assignmentId: id }, records).some((shift) =>
-      isUnderWay(shares.get(shift.id) ?? NO_SHARES),
-    );
+    shiftsInScope({ kind: 'assignment', assignmentId: id }, records).some((shift) => {
+      const own = shares.get(shift.id);
+      return own !== undefined && isUnderWay(own);
+    });
   return records.assignments.flatMap((assignment) => {
     const { status } = assignment;
     if (status === 'submitted' || status === 'approved') return assignment;
@@ -59,17 +60,6 @@ export function assignmentsAwaitingPayment(records: ReportContext): Assignment[]
       : [];
   });
 }
-
-const NO_SHARES: readonly ShiftReceipt[] = [];
-
-/** Remembered for each shift: a receipt that changes says nothing new of the others. */
-const isUnderWay = remembered((shares: readonly ShiftReceipt[]) =>
-  shares.some(
-    ({ allocation, receipt }) =>
-      receipt.classification === 'reimbursable' &&
-      allocationReimbursement(allocation, receipt) === 'submitted',
-  ),
-);
 
 /** The assignments to close out, the one that ended last first. */
 export function closeoutCandidates(

@@ -100,17 +100,17 @@ export function debtsTogether(amounts: Iterable<Cents>): Cents {
 
 /** What was handed in and waits for its money, whether a shift holds it or not. */
 export function submittedCents(context: MatchContext, rates = NO_RATES): Cents {
-  const submittedOfShift = submittedOf(rates);
+  const amountsOfShift = amountsOf(rates);
   const payerOfShift = shiftPayers(context.shifts)(context.assignments)(context.hospitals);
   const byPayer = new Map<string | undefined, Cents>();
   const add = (payer: string | undefined, cents: Cents) =>
     byPayer.set(payer, (byPayer.get(payer) ?? 0) + cents);
   for (const [shiftId, shares] of sharesByShift(context)) {
-    const cents = submittedOfShift(shares);
+    const cents = amountsOfShift(shares).submittedCents;
     if (cents !== 0) add(payerOfShift(shiftId).key, cents);
   }
   for (const receipt of context.receipts) {
-    if (!isReimbursable(receipt) || receipt.reimbursement !== 'submitted') continue;
+    if (receipt.reimbursement !== 'submitted' || !isReimbursable(receipt)) continue;
     const rest = receiptShares(receipt, context.allocations).find(({ shiftId }) => !shiftId);
     const amount = toUsd(receipt, rest?.amountCents ?? 0, rates);
     if (rest?.reimbursement === 'submitted' && amount.ok) add(undefined, amount.cents);
@@ -118,15 +118,11 @@ export function submittedCents(context: MatchContext, rates = NO_RATES): Cents {
   return debtsTogether(byPayer.values());
 }
 
-const submittedOf = remembered((rates: RateBook) =>
-  remembered((shares: readonly ShiftReceipt[]) => {
-    const submitted = shares.filter(
-      ({ allocation, receipt }) =>
-        isReimbursable(receipt) && allocationReimbursement(allocation, receipt) === 'submitted',
-    );
-    return sharesTotal(submitted, rates).cents;
-  }),
-);
+/** Tells of the shares of a shift whether one of them was handed in and waits for its money. */
+export function areUnderWay(rates = NO_RATES): (shares: readonly ShiftReceipt[]) => boolean {
+  const amountsOfShift = amountsOf(rates);
+  return (shares) => amountsOfShift(shares).isUnderWay;
+}
 
 /** It may have been sent, and filed as something else since. */
 function isReimbursable({ classification }: Receipt): boolean {
@@ -175,19 +171,21 @@ const amountsOf = remembered((rates: RateBook) =>
     const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
     const unrated: Receipt[] = [];
     let isOwed = false;
+    let isUnderWay = false;
     for (const { allocation, receipt } of shares) {
       if (!isReimbursable(receipt)) continue;
       isOwed = true;
+      const state = allocationReimbursement(allocation, receipt);
+      if (state === 'submitted') isUnderWay = true;
       const share = toUsd(receipt, allocation.amountCents, rates);
       if (!share.ok) {
         unrated.push(receipt);
         continue;
       }
-      const state = allocationReimbursement(allocation, receipt);
       if (state === 'reimbursed') amounts.reimbursedCents += share.cents;
       else amounts.owedCents += share.cents;
       if (state === 'submitted') amounts.submittedCents += share.cents;
     }
-    return { ...amounts, isOwed, unrated };
+    return { ...amounts, isOwed, isUnderWay, unrated };
   }),
 );

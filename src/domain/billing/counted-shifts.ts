@@ -2,10 +2,7 @@ import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import type { DateRange } from '../dates/local-dates';
 import type { TimeZone } from '../places/time-zones';
-import type { Assignment } from '../records/assignment';
-import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
-import type { Timesheet } from '../records/timesheet';
 import { isAwaitingConfirmation, isCalledOff, isOutboundShift } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { twinOf } from '../shifts/one-job';
@@ -15,27 +12,20 @@ import { timesheetsOf } from '../timesheets/approved-lines';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { workOfAssignment } from './assignment-work';
+import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { settledBySigning } from './invoice-work';
 import { payUnits } from './pay';
 import { signedShifts, type SignedShifts } from './signed-shifts';
 
 // Which shifts income and taxes count, and on which day: each report of a year has the same ones.
 
-export type ShiftRecords = {
-  shifts: readonly Shift[];
-  assignments: readonly Assignment[];
-  hospitals: readonly Hospital[];
-  timesheets: readonly Timesheet[];
-};
-
-export function countedShiftsWithin(days: DateRange, records: ShiftRecords): Shift[] {
+export function countedShiftsWithin(days: DateRange, records: WorkRecords): Shift[] {
   const isLeftOut = leftOutBySigning(records);
   const dayOf = (shift: Shift) => countedDay(shift, records);
   return startingWithin(days, countedShifts(records), dayOf).filter((shift) => !isLeftOut(shift));
 }
 
-type Places = Pick<ShiftRecords, 'assignments' | 'hospitals'>;
+type Places = Pick<WorkRecords, 'assignments' | 'hospitals'>;
 
 /** The shifts that nothing counts until the user has answered for them. */
 export type UnansweredShifts = {
@@ -68,7 +58,7 @@ export function unansweredShifts(
   };
 }
 
-export function unansweredWithin(days: DateRange, records: ShiftRecords): UnansweredShifts {
+export function unansweredWithin(days: DateRange, records: WorkRecords): UnansweredShifts {
   const { shifts } = records;
   const within = startingWithin(days, shifts, (shift) => countedDay(shift, records));
   const { lines } = signedOf(records);
@@ -98,7 +88,7 @@ export function unansweredNotes(counts: UnansweredCounts): string[] {
 }
 
 /** Whether the week of a shift was signed without it. */
-export function leftOutBySigning(records: ShiftRecords): (shift: Shift) => boolean {
+export function leftOutBySigning(records: WorkRecords): (shift: Shift) => boolean {
   const { lines } = signedOf(records);
   const byAssignment = new Map<Id, ReturnType<typeof settledBySigning>>();
   return (shift) => {
@@ -128,7 +118,7 @@ export function countedDays(shift: Shift, places: Places): DateRange {
 }
 
 /** Those that began before a range of days and are still worked on some of them. */
-export function countedShiftsReachingInto({ from }: DateRange, records: ShiftRecords): Shift[] {
+export function countedShiftsReachingInto({ from }: DateRange, records: WorkRecords): Shift[] {
   // What ended days before by the date as it is written can't reach in, wherever it was worked.
   const [leastEnd, startsBefore] = [addDays(from, -2), addDays(from, 2)];
   const isLeftOut = leftOutBySigning(records);
@@ -151,7 +141,7 @@ function isLong(shift: Shift): boolean {
 }
 
 /** For each shift that counts, a day of the year in which it does. */
-export function daysOfCountedYears(records: ShiftRecords): DateKey[] {
+export function daysOfCountedYears(records: WorkRecords): DateKey[] {
   return countedShifts(records).map((shift) =>
     isNearNewYear(shift.start) ? countedDay(shift, records) : shift.start.slice(0, 10),
   );
@@ -164,7 +154,7 @@ function isNearNewYear(written: string): boolean {
 }
 
 /** The last days of the shifts that may have begun in the year before. */
-export function lastDaysOverNewYear(records: ShiftRecords): DateKey[] {
+export function lastDaysOverNewYear(records: WorkRecords): DateKey[] {
   const shifts = countedShifts(records).filter(
     ({ start, end }) =>
       isNearNewYear(start) || isNearNewYear(end) || start.slice(0, 4) !== end.slice(0, 4),
@@ -173,7 +163,7 @@ export function lastDaysOverNewYear(records: ShiftRecords): DateKey[] {
 }
 
 /** Those that stand, and all that an approver has signed. */
-function countedShifts(records: ShiftRecords): Shift[] {
+function countedShifts(records: WorkRecords): Shift[] {
   const { lines, gone } = signedOf(records);
   const standing = records.shifts.filter(
     (shift) => !shift.deletedAt && (isOutboundShift(shift) || lines.has(shift.id)),
@@ -186,6 +176,6 @@ export function signedOf({
   assignments,
   timesheets,
   shifts,
-}: Omit<ShiftRecords, 'hospitals'>): SignedShifts {
+}: Omit<WorkRecords, 'hospitals'>): SignedShifts {
   return signedShifts(timesheetsOf(assignments, timesheets))(shifts);
 }

@@ -10,11 +10,11 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
+import type { WorkRecords } from './assignment-work';
 import {
   daysOfCountedYears,
   unansweredCounts,
   unansweredWithin,
-  type ShiftRecords,
   type UnansweredCounts,
 } from './counted-shifts';
 import { depositedByInvoice, possibleIncome } from './deposits';
@@ -57,7 +57,7 @@ export type IncomeSummary = UnpricedCounts & {
   generatedAt: Timestamp;
 };
 
-export type IncomeRecords = ShiftRecords & { deposits?: readonly Deposit[] };
+export type IncomeRecords = WorkRecords & { deposits?: readonly Deposit[] };
 
 /** An amount of the payer of an assignment. */
 type Entry = { assignment: Assignment } & Partial<
@@ -99,7 +99,7 @@ export function isIncomeSummaryEmpty(summary: IncomeSummary): boolean {
 }
 
 /** The years of which there is income to show, and the current one, newest first. */
-export function incomeYears(records: ShiftRecords, currentYear: number): number[] {
+export function incomeYears(records: WorkRecords, currentYear: number): number[] {
   const invoiceDays = records.assignments
     .flatMap(({ invoices = [] }) => invoices.flatMap(({ sentOn, paidOn }) => [sentOn, paidOn]))
     .filter((day) => day !== undefined);

@@ -25,8 +25,7 @@ import {
   shiftPayCents,
   termsOn,
 } from './pay';
-import { periodShifts } from './priced-shifts';
-import { signedPayEstimate } from './signed-pay';
+import { periodShifts, signedPayEstimate } from './priced-shifts';
 
 // Each figure is worked out by hand. In Chicago the clocks went forward on 8 March 2026 at 2 AM and
 // go back on 1 November 2026.

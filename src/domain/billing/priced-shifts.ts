@@ -4,18 +4,14 @@ import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { shiftInstants, wholeDays } from '../shifts/shift-days';
+import type { ShiftPayEstimate } from '../shifts/shift-details';
 import { plural } from '../text/phrases';
 import type { ApprovedLine } from '../timesheets/approved-lines';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
-import type { AssignmentWork } from './assignment-work';
-import {
-  countedShiftsWithin,
-  leftOutBySigning,
-  signedOf,
-  type ShiftRecords,
-} from './counted-shifts';
-import { payOfLine, workCents } from './invoice-lines';
+import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
+import { countedShiftsWithin, leftOutBySigning, signedOf } from './counted-shifts';
+import { linesTotalCents, payOfLine, printedLines, workCents } from './invoice-lines';
 import { workItems } from './invoice-work';
 import { payOfShift, pricedBy, type PricedBy, type ShiftPay } from './pay';
 
@@ -32,12 +28,12 @@ export type PricedShift = {
   workedMs?: number;
 };
 
-export function pricedShifts(shifts: readonly Shift[], records: ShiftRecords): PricedShift[] {
+export function pricedShifts(shifts: readonly Shift[], records: WorkRecords): PricedShift[] {
   return shifts.map(shiftPricing(records));
 }
 
 /** Prices the shifts of these records, one at a time. */
-export function shiftPricing(records: ShiftRecords): (shift: Shift) => PricedShift {
+export function shiftPricing(records: WorkRecords): (shift: Shift) => PricedShift {
   const { assignments, hospitals } = records;
   const { lines } = signedOf(records);
   const isLeftOut = leftOutBySigning(records);
@@ -80,10 +76,32 @@ function plannedMs(shift: Shift): number | undefined {
   return Math.max(0, Date.parse(shift.end) - Date.parse(shift.start));
 }
 
+/** What the approver of its week has said of a stored shift; nothing while none has. */
+export function signedPayEstimate(
+  shift: Shift,
+  records: WorkRecords,
+): ShiftPayEstimate | undefined {
+  const signed = signedOf(records).lines.get(shift.id);
+  const work = signed && workOfAssignment(records, signed.timesheet.assignmentId);
+  if (!work) {
+    const basis = 'Not on its approved timesheet';
+    return leftOutBySigning(records)(shift) ? { kind: 'priced', cents: 0, basis } : undefined;
+  }
+  const items = workItems(work).filter((item) => 'line' in item && item.line === signed.line);
+  const lines = printedLines(work, items);
+  return lines.some(({ amountCents }) => amountCents !== undefined)
+    ? {
+        kind: 'priced',
+        cents: linesTotalCents(lines),
+        basis: lines.map(({ basis }) => basis).join(' + '),
+      }
+    : { kind: 'unpriced', assignmentId: work.assignment.id };
+}
+
 /** The shifts of a period, told apart by whether they are over. */
 export function periodShifts(
   period: Period,
-  records: ShiftRecords,
+  records: WorkRecords,
   now: number,
 ): { worked: PricedShift[]; booked: PricedShift[] } {
   const worked: PricedShift[] = [];

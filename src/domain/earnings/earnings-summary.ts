@@ -1,9 +1,9 @@
 import { hospitalOfShift } from '../assignments/shift-hospital';
+import type { WorkRecords } from '../billing/assignment-work';
 import {
   countedDay,
   unansweredCounts,
   unansweredWithin,
-  type ShiftRecords,
   type UnansweredCounts,
 } from '../billing/counted-shifts';
 import { payerKey, payerLabel, payersByAssignment } from '../billing/payers';
@@ -45,7 +45,7 @@ import type { Timestamp } from '../values/timestamp';
 
 export const EARNINGS_DISCLAIMER = `${NOT_TAX_ADVICE} Gross is estimated from each assignment's pay rate and shift times. Expenses are the business costs you bear: tax-deductible receipts plus reimbursable ones not yet paid back. Per hospital, only receipts matched to that hospital's shifts count. Foreign-currency receipts are converted to USD at the rates you enter on the tax summary; receipts without a rate for their year are left out of the totals until you enter one.`;
 
-export type EarningsInputs = ShiftRecords & CostRecords;
+export type EarningsInputs = WorkRecords & CostRecords;
 
 /** By the hospital or by who pays for the work there. */
 export type EarningsGrouping = 'hospital' | 'agency';

@@ -1,11 +1,11 @@
-import type { ShiftRecords } from '../billing/counted-shifts';
+import type { WorkRecords } from '../billing/assignment-work';
 import { incomeYears } from '../billing/income-summary';
 import { activityYears } from '../dates/report-years';
 import type { Deposit } from '../records/deposit';
 import type { Receipt } from '../records/receipt';
 import type { Trip } from '../records/trip';
 
-type YearRecords = ShiftRecords & {
+type YearRecords = WorkRecords & {
   deposits?: readonly Deposit[];
   receipts: readonly Receipt[];
   trips?: readonly Trip[];

@@ -1,4 +1,5 @@
 import { shiftState } from '../assignments/shift-state';
+import type { WorkRecords } from '../billing/assignment-work';
 import {
   countedDays,
   countedShiftsReachingInto,
@@ -7,7 +8,6 @@ import {
   lastDaysOverNewYear,
   unansweredCounts,
   unansweredWithin,
-  type ShiftRecords,
   type UnansweredCounts,
 } from '../billing/counted-shifts';
 import { allDayCount, pricedShifts, workedHours, type PricedShift } from '../billing/priced-shifts';
@@ -74,10 +74,10 @@ export type StateSummary = CurrencyConversion & {
   generatedAt: Timestamp;
 };
 
-export type StateRecords = ShiftRecords & CostRecords & { taxHome?: TaxHome };
+export type StateRecords = WorkRecords & CostRecords & { taxHome?: TaxHome };
 
 /** The years with work, and the current one, newest first. */
-export function stateSummaryYears(records: ShiftRecords, currentYear: number): number[] {
+export function stateSummaryYears(records: WorkRecords, currentYear: number): number[] {
   const days = [...daysOfCountedYears(records), ...lastDaysOverNewYear(records)];
   return activityYears(days, currentYear);
 }

@@ -1,7 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
-import { signedPayEstimate } from '@/domain/billing/signed-pay';
+import { signedPayEstimate } from '@/domain/billing/priced-shifts';
 import { pathTo } from '@/domain/paths';
 import { stateOfAddress } from '@/domain/places/locations';
 import type { Shift } from '@/domain/records/shift';

@@ -2,7 +2,7 @@ import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { callRateLabel, pricedBy, termsOfShift } from '@/domain/billing/pay';
-import { signedPayEstimate } from '@/domain/billing/signed-pay';
+import { signedPayEstimate } from '@/domain/billing/priced-shifts';
 import { addDays } from '@/domain/dates/calendar-days';
 import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/local-dates';
 import { pathTo } from '@/domain/paths';

@@ -6,8 +6,7 @@ import type { Shift } from '@/domain/records/shift';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { connectFeed, serveFeed } from './served-feed';
-import { andSave } from './stored-files';
-import { storeState } from './stored-state';
+import { storedState, storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
 const NOW = `${TODAY}T15:00:00.000Z`;
@@ -65,14 +64,15 @@ test('work that a calendar moved ahead from a past day is not missed', async ({
   let feed = event('20260311');
   await serveFeed(context, () => feed);
   await connectFeed(page);
-  await andSave(page, () => button(page, 'Accept (1)').click());
+  await button(page, 'Accept (1)').click();
+  await expect.poll(async () => (await storedState(page)).shifts).toHaveLength(1);
 
   feed = event('20260317');
   await context.clock.setSystemTime(new Date('2026-03-14T16:00:00Z'));
   await page.goto('/');
   await button(page, /^A past shift moved to Tue, Mar 17/).click();
-  await andSave(page, () => button(page, 'Use calendar times').click());
-  await page.goto('/');
+  await button(page, 'Use calendar times').click();
+  await page.goBack();
   await expect(page.getByText('Next shift · In 3 days')).toBeVisible();
   await expect(button(page, /^A past shift moved/)).toHaveCount(0);
 });

@@ -4,7 +4,7 @@ import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
 import { formatCents } from '../money/format-cents';
 import { hospitalTimeZone } from '../places/hospital-time-zones';
-import { storedFacility, type NamedFacility } from '../places/stored-facility';
+import { storedFacility, withLearnedPlace, type NamedFacility } from '../places/stored-facility';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -23,11 +23,14 @@ export type OfferRecords = {
   shifts: readonly Shift[];
 };
 
+type FacilityFields = Pick<Hospital, 'name' | 'agency' | 'location' | 'state'>;
+
 /** The records that accepting an offer makes. */
 export type OfferAcceptance = {
-  /** The stored hospital that is the offer's facility; without one, `hospital` is new. */
+  /** The stored hospital that is the offer's facility. */
   hospitalId?: string;
-  hospital: Pick<Hospital, 'name' | 'agency' | 'location' | 'state'>;
+  /** A new one, or the stored one, which may have learned from the offer where it lies. */
+  hospital: FacilityFields | Hospital;
   assignment: Pick<Assignment, 'title' | 'startDate' | 'endDate' | 'status' | 'pay' | 'notes'>;
   /** Drafts of those shifts that aren't among the joining ones. */
   shifts: Pick<Shift, 'title' | 'start' | 'end' | 'source' | 'notes' | 'location'>[];
@@ -38,8 +41,8 @@ export type OfferAcceptance = {
 export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAcceptance {
   const { facility, agency, startDate, endDate, rateCents, unit, callRateCents } = offer;
   const known = storedFacility(namedFacility(offer), records.hospitals);
-  const hospital = facilityOf(offer);
-  const zone = facilityZone(offer, known);
+  const hospital = facilityFor(offer, known);
+  const zone = hospitalTimeZone(hospital);
   const joiningShifts = shiftsToJoin(offer, records);
   const assignmentNotes = notesOf(offer);
   return {
@@ -87,8 +90,8 @@ export function offerShifts(
  */
 function shiftsToJoin(offer: OfferInput, { hospitals, shifts }: OfferRecords): Shift[] {
   const known = storedFacility(namedFacility(offer), hospitals);
-  const hospital = known ?? { id: '', ...facilityOf(offer) };
-  return looseShiftsAt(hospital, shifts, offer, hospitals, facilityZone(offer, known));
+  const hospital = { id: '', ...facilityFor(offer, known) };
+  return looseShiftsAt(hospital, shifts, offer, hospitals, hospitalTimeZone(hospital));
 }
 
 /** The clock by which the shifts of an offer are given. */
@@ -96,12 +99,12 @@ export function offerTimeZone(
   offer: OfferInput,
   hospitals: readonly Hospital[],
 ): TimeZone | undefined {
-  return facilityZone(offer, storedFacility(namedFacility(offer), hospitals));
+  return hospitalTimeZone(facilityFor(offer, storedFacility(namedFacility(offer), hospitals)));
 }
 
-/** The offer may tell the clock of a hospital that was stored with its name alone. */
-function facilityZone(offer: OfferInput, known: Hospital | undefined): TimeZone | undefined {
-  return (known && hospitalTimeZone(known)) ?? hospitalTimeZone(facilityOf(offer));
+/** The offer tells where a hospital lies that was stored with its name alone. */
+function facilityFor(offer: OfferInput, known: Hospital | undefined): FacilityFields | Hospital {
+  return known ? withLearnedPlace(known, namedFacility(offer)) : facilityOf(offer);
 }
 
 /** The days that need a draft, so that no work is there twice: together they are what was offered. */
@@ -121,7 +124,7 @@ function namedFacility({ facility: name, location, state }: OfferInput): NamedFa
   return { name, location, state };
 }
 
-function facilityOf(offer: OfferInput): OfferAcceptance['hospital'] {
+function facilityOf(offer: OfferInput): FacilityFields {
   const { facility: name, agency, location } = offer;
   const state = offerState(offer);
   return {

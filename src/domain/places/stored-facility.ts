@@ -17,6 +17,15 @@ export function storedFacility(
   );
 }
 
+/** A hospital stored with its name alone learns where it lies from what else names it. */
+export function withLearnedPlace(known: Hospital, told: NamedFacility): Hospital {
+  const location = known.location ?? told.location;
+  const isStateKnown = hospitalState({ location, state: known.state }) !== undefined;
+  const state = isStateKnown ? known.state : hospitalState(told);
+  const isNew = location !== known.location || state !== known.state;
+  return isNew ? { ...known, location, state } : known;
+}
+
 function isElsewhere(facility: NamedFacility, hospital: Hospital): boolean {
   const place = hospitalPlace(facility);
   // "Des Moines" alone names no place until a state is added. In that of the hospital, it is either

@@ -8,8 +8,7 @@ import {
 } from '@/domain/billing/raises';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { openDrafts, type DraftRecords } from '@/domain/offers/offer-drafts';
-import { hospitalState } from '@/domain/places/hospital-state';
-import { storedFacility } from '@/domain/places/stored-facility';
+import { storedFacility, withLearnedPlace } from '@/domain/places/stored-facility';
 import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -122,12 +121,8 @@ function atKnownHospital(edit: AssignmentEdit, hospitals: readonly Hospital[]): 
   const known = typed && storedFacility(typed, hospitals);
   if (!typed || !known) return edit;
 
-  const location = known.location ?? typed.location;
-  const isStateKnown = hospitalState({ location, state: known.state }) !== undefined;
-  const state = isStateKnown ? known.state : hospitalState(typed);
-  if (location !== known.location || state !== known.state) {
-    useStore.getState().saveHospital({ ...known, location, state });
-  }
+  const placed = withLearnedPlace(known, typed);
+  if (placed !== known) useStore.getState().saveHospital(placed);
   const terms = effectivePay(all.pay, typed.pay) ?? { rateCents: 0, unit: 'hour' };
   const pay = typed.agency ? { payer: typed.agency, ...terms } : terms;
   const own = typed.agency || typed.pay ? { pay } : {};

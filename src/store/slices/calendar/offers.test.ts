@@ -49,6 +49,16 @@ test('an accepted offer becomes an assignment with draft shifts, once', () => {
   expect(state().shifts).toHaveLength(3);
 });
 
+test('a hospital known by its name alone learns from an offer where it lies', () => {
+  const named = state().saveHospital({ name: 'Harbour Hospital', agency: 'Blue' });
+  state().acceptOffer(state().saveOffer({ ...offer, location: 'Portland', state: 'ME' }));
+  expect(state().hospitals).toMatchObject([
+    { id: named, agency: 'Blue', location: 'Portland', state: 'ME' },
+  ]);
+  state().acceptOffer(state().saveOffer({ ...offer, location: undefined, state: 'ME' }));
+  expect(state().hospitals).toMatchObject([{ id: named, location: 'Portland', state: 'ME' }]);
+});
+
 test('what was corrected outlives its assignment, and is among the shifts of the next one', () => {
   const id = state().saveOffer(offer);
   const standing = () => state().shifts.filter(({ deletedAt }) => !deletedAt);

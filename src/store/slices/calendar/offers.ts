@@ -76,8 +76,12 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
 
       const accepted = offerAcceptance(offer, get());
       const newId = acceptedIds(offer, [...hospitals, ...assignments, ...shifts]);
+      const { hospital } = accepted;
+      const stored = findById(hospitals, accepted.hospitalId);
       const hospitalId =
-        accepted.hospitalId ?? saveHospital({ ...accepted.hospital, id: newId('hospital') });
+        stored && stored === hospital
+          ? stored.id
+          : saveHospital({ id: newId('hospital'), ...hospital });
       const assignmentId = saveAssignment(
         { ...accepted.assignment, id: newId('assignment'), hospitalId },
         accepted.joiningShifts.map(({ id }) => id),

@@ -256,6 +256,8 @@ test('an offer that moves keeps its length, and names the first few of its confl
   await expect(conflicts).toHaveCount(5);
   await button(page, 'Show all 6').click();
   await expect(conflicts).toHaveCount(6);
+  await button(page, 'Accept').click();
+  await expect(page.getByText(/Heads up: Overlaps “Night at Alder” · May 14;/)).toBeVisible();
 });
 
 test('an offer is declined, taken up again and deleted', async ({ page }) => {

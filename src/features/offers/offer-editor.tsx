@@ -130,7 +130,8 @@ function Answers({ offer, form, close }: AnswersProps) {
         width="fill"
         disabled={!form.input}
         onPress={form.submit((save) => {
-          const saved = findById(useStore.getState().offers, save());
+          const id = save();
+          const saved = findById(useStore.getState().offers, id);
           if (saved) accept(saved, offerConflicts(saved, context));
         })}
       />

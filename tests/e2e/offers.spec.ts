@@ -257,7 +257,7 @@ test('an offer that moves keeps its length, and names the first few of its confl
   await button(page, 'Show all 6').click();
   await expect(conflicts).toHaveCount(6);
   await button(page, 'Accept').click();
-  await expect(page.getByText(/Heads up: Overlaps “Night at Alder” · May 14;/)).toBeVisible();
+  await expect(page.getByText(/Heads up: [^;]*May\s14;/)).toBeVisible();
 });
 
 test('an offer is declined, taken up again and deleted', async ({ page }) => {

@@ -43,9 +43,21 @@ export function formatHours(hours: number): string {
 /** The days in the title of an assignment: "07-07–07-13" */
 const SHORT_DAYS = /\b\d\d-\d\d–\d\d-\d\d\b/g;
 
-/** Lets no line begin with the dot between two parts of a text, nor end within the days of a title. */
+/** In characters: a longer part may need more than one line where text is large. */
+const SHORT_PART = 18;
+
+/**
+ * Lets no line begin with the dot between two parts of a text, nor end within a short part that has a
+ * figure, as "24 shifts", or within the days of a title.
+ */
 export function keepDots(text: string): string {
-  return text.replaceAll(' · ', '\u00a0· ').replace(SHORT_DAYS, keepTogether);
+  const parts = text.split(' · ');
+  if (parts.length === 1) return text.replace(SHORT_DAYS, keepTogether);
+  const isWhole = (part: string) => part.length <= SHORT_PART && /\d/.test(part);
+  return parts
+    .map((part) => (isWhole(part) ? part.replaceAll(' ', '\u00a0') : part))
+    .join('\u00a0· ')
+    .replace(SHORT_DAYS, keepTogether);
 }
 
 /** Lets no line end behind a hyphen, where a number such as "INV-0042" would fall apart. */

@@ -74,4 +74,7 @@ test('lines break between the parts of a text, and within none that has to stay 
   expect(keepDots('Lakeshore General · 07-07–07-13 · 404-555')).toBe(
     'Lakeshore General\u00a0· 07-\u206007–\u206007-\u206013\u00a0· 404-555',
   );
+  expect(keepDots('Mercy Valley Hospital · 24 shifts · paid after 12 working days')).toBe(
+    'Mercy Valley Hospital\u00a0· 24\u00a0shifts\u00a0· paid after 12 working days',
+  );
 });

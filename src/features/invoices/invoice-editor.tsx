@@ -66,6 +66,16 @@ function Editor({ work, billing, deposit, close }: Props) {
   const { control, values, issues } = editor;
   const { sentOn, dueOn, amountCents, paid } = values;
   const today = useToday();
+  // As it will be saved: nobody is reminded of what isn't late, or is paid.
+  const status =
+    invoice &&
+    invoiceStatus(
+      { ...invoice, dueOn, paidOn: paid ? values.paidOn : undefined },
+      today,
+      // What covered a paid one pays nothing of it once it is open again.
+      invoice.paidOn ? 0 : billing.depositedCents,
+    );
+  const hasNextStep = status !== undefined && status !== 'paid';
 
   const askToDelete = (invoiceId: Id) =>
     confirmDelete('Delete invoice?', undefined, () =>
@@ -78,6 +88,8 @@ function Editor({ work, billing, deposit, close }: Props) {
       footer={
         <Button
           label={invoice ? 'Save' : 'Add invoice'}
+          // Sending it saves it, too.
+          variant={hasNextStep ? 'secondary' : 'primary'}
           haptic="success"
           disabled={issues.length > 0}
           onPress={editor.save(close)}
@@ -109,18 +121,12 @@ function Editor({ work, billing, deposit, close }: Props) {
         <Text style={type.small}>{plural(daysBetween(sentOn, dueOn), 'day')} after sending</Text>
       </View>
       <PaymentCard editor={editor} />
-      {billing ? (
+      {billing && status ? (
         <>
           <InvoiceSendActions
             invoice={billing.invoice}
             contacts={billing.contacts}
-            // As it will be saved: nobody is reminded of what isn't late, or is paid.
-            status={invoiceStatus(
-              { ...billing.invoice, dueOn, paidOn: paid ? values.paidOn : undefined },
-              today,
-              // What covered a paid one pays nothing of it once it is open again.
-              billing.invoice.paidOn ? 0 : billing.depositedCents,
-            )}
+            status={status}
             disabled={issues.length > 0}
             onStep={(step) =>
               editor.save((write) => {

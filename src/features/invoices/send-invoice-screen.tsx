@@ -10,7 +10,7 @@ import {
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
 import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
-import { keepDots, keepTogether, plural } from '@/domain/text/phrases';
+import { keepDots, keepHyphens, keepTogether, plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { mailApp } from '@/platform/mail-app';
 import { pdfPrinter } from '@/platform/pdf-printer';
@@ -172,8 +172,8 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
         />
       ) : null}
       <Card title="Preview">
-        <Text style={type.label}>{preview.subject}</Text>
-        <Text style={type.small}>{preview.body}</Text>
+        <Text style={type.label}>{keepHyphens(preview.subject)}</Text>
+        <Text style={type.small}>{keepHyphens(preview.body)}</Text>
       </Card>
       <ContactLog {...billing} />
     </Screen>
@@ -198,7 +198,7 @@ function SummaryCard({ doc, status, invoice }: InvoiceBilling) {
           <Text accessibilityRole="header" style={type.h2}>
             {doc.number}
           </Text>
-          <Text style={type.small}>{`${doc.payer} · ${doc.assignment}`}</Text>
+          <Text style={type.small}>{keepDots(`${doc.payer} · ${doc.assignment}`)}</Text>
         </View>
         <Badge {...INVOICE_STATUS_META[status]} />
       </View>

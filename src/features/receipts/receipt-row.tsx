@@ -3,6 +3,7 @@ import { formatDateBeside } from '@/domain/dates/format-dates';
 import { needsUsdRate } from '@/domain/money/exchange-rates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Icon } from '@/ui/components/icon';
@@ -62,10 +63,11 @@ function Details({ text, badge, isLong }: DetailsProps) {
   const lines = useSecondaryLines(1);
   const { label, icon, tone } = badge;
   const color = tones[tone].fg;
+  const hasOwnLine = large || isLong;
   return (
-    <View style={[styles.details, (large || isLong) && styles.wrapping]}>
+    <View style={hasOwnLine ? styles.belowEachOther : styles.details}>
       <Text numberOfLines={lines} style={styles.text}>
-        {`${text} ·`}
+        {keepDots(hasOwnLine ? text : `${text} ·`)}
       </Text>
       <View style={styles.status}>
         {icon ? <Icon name={icon} size={14} color={color} /> : null}
@@ -77,7 +79,7 @@ function Details({ text, badge, isLong }: DetailsProps) {
 
 const styles = themedStyles(() => ({
   details: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
-  wrapping: { flexWrap: 'wrap' },
+  belowEachOther: { alignItems: 'flex-start', gap: 2 },
   text: { ...type.small, flexShrink: 1 },
   status: { flexDirection: 'row', alignItems: 'center', gap: space.xs, flexShrink: 0 },
   label: { ...type.small, fontWeight: '600' },

@@ -190,7 +190,7 @@ function Receipts() {
         />
       </ListAnimationScope>
       <SelectionActions selection={selection} />
-      {selecting ? null : (
+      {selecting || isEmpty ? null : (
         <Fab icon="add" label="Add receipt" hidden={hidden} onPress={addReceipt.open} />
       )}
       {addReceipt.sheet}

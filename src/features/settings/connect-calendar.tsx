@@ -25,12 +25,12 @@ export function ConnectCalendar() {
           Read-only access. We only look for events that look like shifts, and you approve each one.
         </Text>
       </View>
-      {providers.map(({ id, label }) => (
+      {providers.map(({ id, label }, index) => (
         <Button
           key={id}
           label={`Connect ${label}`}
           icon="calendar-outline"
-          variant={CALENDAR_KINDS[id].isSample ? 'secondary' : 'primary'}
+          variant={index > 0 || CALENDAR_KINDS[id].isSample ? 'secondary' : 'primary'}
           size="md"
           loading={connecting === id}
           disabled={connecting !== null}

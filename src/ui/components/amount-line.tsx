@@ -32,7 +32,7 @@ export function AmountLine({ label, detail, cents, total }: Props) {
 const styles = themedStyles(() => ({
   line: {
     flexDirection: 'row',
-    alignItems: 'center',
+    alignItems: 'baseline',
     justifyContent: 'space-between',
     gap: space.md,
   },

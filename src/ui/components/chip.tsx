@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, View, type LayoutChangeEvent } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { Text, useFontScale } from '@/platform/text';
 import { haptic } from '../feedback/haptic';
 import { useTap } from '../navigation/use-tap';
@@ -85,7 +86,7 @@ export function Chip({
         ) : null}
       </FirstLineSlot>
       <Text onLayout={noteLines} style={[styles.label, { color: content }, firstLine?.label]}>
-        {label}
+        {keepDots(label)}
       </Text>
       <FirstLineSlot style={firstLine?.slot}>
         {count === undefined ? null : <Count count={count} onSelected={selected} />}

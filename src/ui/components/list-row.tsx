@@ -41,7 +41,7 @@ type Props = RowAccessibility & {
   subtitle?: string;
   /** Drawn as an amount. */
   value?: string;
-  /** What the amount is, in small type: "spent". Below it, where it leaves the title its room. */
+  /** What the amount is, in small type: "spent". It stands below it, beside the second line. */
   valueNote?: string;
   /** Beside the second line, for titles that are too long to share theirs with an amount. */
   valueBelow?: boolean;
@@ -124,15 +124,18 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
   const amount = value ? (
     <Text style={[type.amount, !isStacked && styles.value]}>
       {value}
-      {valueNote ? (
-        <Text style={styles.valueNote}>{`${isStacked ? '\u00a0' : '\n'}${valueNote}`}</Text>
+      {valueNote && isStacked ? (
+        <Text style={styles.valueNote}>{`\u00a0${valueNote}`}</Text>
       ) : null}
     </Text>
   ) : null;
-  const isBesideSubtitle = amount && valueBelow && !isStacked;
+  const amountBeside = valueBelow && !isStacked ? amount : null;
+  const noteBeside =
+    value && valueNote && !isStacked ? <Text style={type.small}>{valueNote}</Text> : null;
+  const besideSubtitle = amountBeside ?? noteBeside;
   const details = subtitle ? (
     <Text
-      style={[type.small, isBesideSubtitle && styles.besideValue]}
+      style={[type.small, besideSubtitle && styles.besideValue]}
       numberOfLines={isCut ? subtitleLines : undefined}
     >
       {keepDots(subtitle)}
@@ -142,7 +145,9 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
     <>
       <Leading {...props} />
       <View style={styles.texts}>
-        <View style={!isStacked && !valueBelow && styles.sideBySide}>
+        <View
+          style={[!isStacked && !valueBelow && styles.sideBySide, noteBeside && styles.aboveNote]}
+        >
           <Text
             style={[
               styles.title,
@@ -153,12 +158,12 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
           >
             {keepDots(title)}
           </Text>
-          {isBesideSubtitle ? null : amount}
+          {amountBeside ? null : amount}
         </View>
-        {isBesideSubtitle ? (
+        {besideSubtitle ? (
           <View style={[styles.sideBySide, styles.secondLine]}>
             {details}
-            {amount}
+            {besideSubtitle}
           </View>
         ) : (
           details
@@ -223,6 +228,8 @@ const styles = themedStyles(() => ({
   onward: { width: ONWARD_SIZE },
   texts: { flex: 1, gap: 2 },
   sideBySide: { flexDirection: 'row', gap: space.md },
+  // On the last line of a long title, so that the two stay together.
+  aboveNote: { alignItems: 'flex-end' },
   secondLine: { alignItems: 'baseline', justifyContent: 'flex-end' },
   title: { fontSize: 16, fontWeight: '600', color: colors.ink },
   destructiveTitle: { color: colors.danger },

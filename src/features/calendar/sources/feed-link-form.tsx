@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { IcsFeedFormSchema } from '@/domain/calendar/feeds/feed-link';
 import { Text } from '@/platform/text';
-import { Button } from '@/ui/components/button';
+import { Button, type ButtonVariant } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
@@ -19,6 +19,8 @@ type Props = {
   title?: string;
   hint: string;
   submitLabel: string;
+  /** Secondary where another way to connect comes first. */
+  submitVariant?: ButtonVariant;
   /** The link has connected. */
   onDone?: () => void;
   onCancel?: () => void;
@@ -31,6 +33,7 @@ export function FeedLinkForm({
   title,
   hint,
   submitLabel,
+  submitVariant,
   onDone,
   onCancel,
   cancelLabel = 'Cancel',
@@ -54,6 +57,7 @@ export function FeedLinkForm({
   const submitButton = (
     <Button
       label={submitLabel}
+      variant={submitVariant}
       icon="link-outline"
       size="md"
       width={onCancel ? 'fill' : undefined}

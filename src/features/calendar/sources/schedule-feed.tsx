@@ -52,7 +52,14 @@ export function IcsFeedConnect() {
   const host = useIcsFeedHost();
   const [isReplacing, setIsReplacing] = useState(false);
   if (!feed) {
-    return <FeedLinkForm title="Schedule feed" hint={FEED_ADD_HINT} submitLabel="Add feed" />;
+    return (
+      <FeedLinkForm
+        title="Schedule feed"
+        hint={FEED_ADD_HINT}
+        submitLabel="Add feed"
+        submitVariant="secondary"
+      />
+    );
   }
   if (needsReconnect(connectionStateOf(feed))) {
     return (

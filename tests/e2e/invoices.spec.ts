@@ -106,7 +106,7 @@ test('a corrected invoice says which copy it replaces, but not in the words that
   await press(page, 'Send invoice');
   const subject = page.getByLabel('Subject');
   await expect(subject).toHaveValue('Invoice {number} from {doctor}');
-  await expect(page.getByText(/^Corrected: Invoice INV-2602 from /)).toBeVisible();
+  await expect(page.getByText(/^Corrected: Invoice INV-\u20602602 from /)).toBeVisible();
   await press(page, 'Open in Mail');
   const sentence = /Corrected invoice: replaces INV-2602 of Feb 14, 2026 for \$[\d,.]+\./;
   await expect

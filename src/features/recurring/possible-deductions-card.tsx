@@ -11,6 +11,7 @@ import { presentFields } from '@/domain/values/present-fields';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
+import { MoreButton } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { RowActions } from '@/ui/components/row-actions';
@@ -33,14 +34,7 @@ export function PossibleDeductionsCard({ year }: { year: number }) {
         <Suggestion key={suggestion.id} suggestion={suggestion} />
       ))}
       {hidden > 0 ? (
-        <RowActions>
-          <Button
-            label={`Show ${hidden} more`}
-            variant="ghost"
-            size="sm"
-            onPress={() => setExpanded(true)}
-          />
-        </RowActions>
+        <MoreButton label={`Show ${hidden} more`} onPress={() => setExpanded(true)} />
       ) : null}
     </Card>
   );

@@ -21,12 +21,17 @@ export function useCapped<Item>(items: readonly Item[], first = CAP) {
   return {
     shown: items.slice(0, count),
     toggle:
-      items.length > first ? (
-        <View style={styles.toggle}>
-          <Button label={label} variant="ghost" size="sm" onPress={() => setMore(next)} />
-        </View>
-      ) : null,
+      items.length > first ? <MoreButton label={label} onPress={() => setMore(next)} /> : null,
   };
+}
+
+/** Below the rows of a card of which it shows more or fewer. */
+export function MoreButton(props: { label: string; onPress: () => void }) {
+  return (
+    <View style={styles.toggle}>
+      <Button {...props} variant="ghost" size="sm" />
+    </View>
+  );
 }
 
 const styles = themedStyles(() => ({ toggle: { alignItems: 'center' } }));

@@ -124,9 +124,7 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
   const amount = value ? (
     <Text style={[type.amount, !isStacked && styles.value]}>
       {value}
-      {valueNote && isStacked ? (
-        <Text style={styles.valueNote}>{`\u00a0${valueNote}`}</Text>
-      ) : null}
+      {valueNote && isStacked ? <Text style={styles.valueNote}>{`\u00a0${valueNote}`}</Text> : null}
     </Text>
   ) : null;
   const amountBeside = valueBelow && !isStacked ? amount : null;

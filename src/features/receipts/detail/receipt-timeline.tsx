@@ -5,7 +5,7 @@ import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { CollapsedHistory, EditActor, Receipt, ReceiptEdit } from '@/domain/records/receipt';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
-import { Button } from '@/ui/components/button';
+import { MoreButton } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { Icon } from '@/ui/components/icon';
@@ -61,14 +61,10 @@ export function ReceiptTimeline({ receipt }: { receipt: Receipt }) {
         </View>
       )}
       {history.length > SHOWN ? (
-        <View style={styles.toggle}>
-          <Button
-            label={showsAll ? 'Show recent' : `Show all ${history.length} changes`}
-            variant="ghost"
-            size="sm"
-            onPress={() => setShowsAll(!showsAll)}
-          />
-        </View>
+        <MoreButton
+          label={showsAll ? 'Show recent' : `Show all ${history.length} changes`}
+          onPress={() => setShowsAll(!showsAll)}
+        />
       ) : null}
     </Card>
   );
@@ -160,5 +156,4 @@ const styles = themedStyles(() => ({
   title: { fontSize: 15, fontWeight: '600', color: colors.ink },
   change: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   value: { flexShrink: 1, fontSize: 14, color: colors.ink },
-  toggle: { alignItems: 'center' },
 }));

@@ -32,6 +32,32 @@ describe('a receipt', () => {
     });
   });
 
+  it('of one charge of a statement is one, although both phones entered it', () => {
+    inBothOrders((syncAt, a, b) => {
+      const charged = { ...hotel, transactionId: 'txn_hotel' };
+      const shiftId = a.at(at(1), (store) => store.saveShift(night));
+      syncAt(2);
+      for (const [phone, hour] of [[a, 3] as const, [b, 4] as const]) {
+        const id = phone.at(at(hour), (store) => store.saveReceipt(charged));
+        phone.at(at(hour), (store) => store.setAllocations(id, share(shiftId)));
+      }
+      syncAt(5);
+      const id = a.state.receipts[0]!.id;
+      for (const { state } of [a, b]) {
+        expect(state.receipts).toMatchObject([{ id, amountCents: hotel.amountCents }]);
+        expect(state.allocations).toMatchObject(share(shiftId));
+      }
+      // Deleted by mistake, and entered again.
+      a.at(at(6), (store) => store.deleteReceipt(id));
+      a.at(at(7), (store) => store.saveReceipt({ ...charged, merchant: 'Again' }));
+      syncAt(8);
+      for (const { state } of [a, b]) expect(state.receipts).toMatchObject([{ merchant: 'Again' }]);
+      // A second one of the same charge takes the place of none.
+      a.at(at(9), (store) => store.saveReceipt(charged));
+      expect(a.state.receipts).toHaveLength(2);
+    });
+  });
+
   it('that was linked anew elsewhere is claimed once, also after an "Undo"', () => {
     inBothOrders((syncAt, a, b) => {
       const id = a.at(at(1), (store) => store.saveReceipt(hotel));

@@ -51,6 +51,8 @@ export type ReceiptInput = Pick<Receipt, RequiredField> &
     id?: Id;
     /** The photo as first taken, when the user has changed it. */
     originalImageUri?: string;
+    /** The charge of a statement that a new receipt is of. */
+    transactionId?: Id;
   };
 
 export type ReceiptsSlice = DraftsSlice &
@@ -126,10 +128,12 @@ function withMovesMarked(
   });
 }
 
-/** A draft may wait on several phones, and saving it on two of them must make one receipt. */
-function idFromDraft({ receipts }: StoreState, draftId: Id | undefined): Id | undefined {
-  if (draftId === undefined) return undefined;
-  const receiptId = `rcpt_${draftId}`;
+/**
+ * A draft or a charge may wait on several phones, and a receipt made of it on two of them must be one.
+ */
+function idFromSource({ receipts }: StoreState, sourceId: Id | undefined): Id | undefined {
+  if (sourceId === undefined) return undefined;
+  const receiptId = `rcpt_${sourceId}`;
   return receipts.some(({ id }) => id === receiptId) ? undefined : receiptId;
 }
 
@@ -186,14 +190,14 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     receipts: [],
     allocations: [],
 
-    saveReceipt({ originalImageUri, ...input }) {
+    saveReceipt({ originalImageUri, transactionId, ...input }) {
       const state = get();
       const now = nowIso();
       const previous = state.receipts.find(({ id }) => id === input.id);
       const next: Receipt = {
         ...previous,
         ...input,
-        id: input.id ?? idFromDraft(state, input.draftId) ?? createId('rcpt'),
+        id: input.id ?? idFromSource(state, input.draftId ?? transactionId) ?? createId('rcpt'),
         reimbursement: input.reimbursement ?? previous?.reimbursement ?? 'none',
         currency: input.currency ?? previous?.currency ?? 'USD',
         draftId: input.draftId ?? previous?.draftId,

@@ -56,7 +56,7 @@ function storeReceipt(
   editingId: Id | undefined,
   changes: Partial<ReceiptFormOutput>,
   all: ReceiptFormOutput,
-  { linkShiftId, transactionId, ...input }: Options,
+  { linkShiftId, ...input }: Options,
 ): Id {
   const state = useStore.getState();
   // One that was deleted meanwhile is saved as a new receipt, with all that the form shows.
@@ -67,7 +67,7 @@ function storeReceipt(
   const unread = drafts.find(({ imageUri }) => imageUri && imageUri === all.imageUri);
   if (unread) state.consumeDraft(unread.id);
 
-  if (transactionId) state.linkTransaction(transactionId, receiptId);
+  if (input.transactionId) state.linkTransaction(input.transactionId, receiptId);
   if (linkShiftId && findById(state.shifts, linkShiftId)) {
     const shares = fullAllocation(all, [linkShiftId]);
     // The save counts the choice of category and type already.

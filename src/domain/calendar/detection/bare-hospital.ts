@@ -4,6 +4,7 @@ import type { DetectionHospital } from './detection-context';
 import { normalizeText, withoutClockTimes } from './event-words';
 import { candidateFinder, type HospitalCandidate, type PlacedEvent } from './hospital-candidates';
 import { nameWords } from './hospital-names';
+import { writtenName } from './named-houses';
 import { wordSimilarity } from './similar-words';
 
 /** Short forms of what hospitals are called, and the wards that schedules name beside them. */
@@ -47,8 +48,9 @@ function consistsOf(
   // "Lark" is short for Larkspur, but "Marysville" is not for St. Mary's.
   const isShortFor = (word: string, name: string) =>
     word.length <= name.length + 1 && wordSimilarity(word, name, policy) > 0;
+  const shortOrFull = new Set([signs.acronym, ...writtenName(words.join(' '), signs)]);
   const isName = (word: string) =>
-    word === signs.acronym || signs.words.some((name) => isShortFor(word, name));
+    shortOrFull.has(word) || signs.words.some((name) => isShortFor(word, name));
   const isSaid = (word: string) => words.includes(word);
   const isBeside = (word: string) =>
     /\d/.test(word) || policy.genericWords.includes(word) || WORDS_BESIDE.has(word);

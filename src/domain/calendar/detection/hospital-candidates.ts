@@ -1,7 +1,6 @@
 import {
   differentPlaces,
   hospitalPlace,
-  placeOf,
   statedPlace,
   type Place,
 } from '../../places/city-and-state';
@@ -13,7 +12,8 @@ import { remembered, rememberedByText } from '../../values/remembered';
 import type { PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
 import { withoutMemorialDay } from './event-words';
-import { fullestNames, nameWords } from './hospital-names';
+import { areOnlyAddress, fullestNames, nameWords } from './hospital-names';
+import { writtenName } from './named-houses';
 import { bestSimilarities, indexWords } from './similar-words';
 
 export type PlacedEvent = Pick<CalendarEvent, 'title' | 'location'>;
@@ -23,7 +23,7 @@ export type HospitalCandidate = {
   hospital: DetectionHospital;
   score: number;
   confidence: number;
-  how: 'name' | 'address' | 'town' | 'abbreviation' | 'words';
+  how: 'name' | 'initials' | 'address' | 'town' | 'abbreviation' | 'words';
   isAtAddress: boolean;
   /** The event's location is another place than the hospital's. */
   liesElsewhere: boolean;
@@ -70,6 +70,7 @@ export const candidateFinder = remembered((policy: PlacementPolicy) =>
 );
 
 type EventTexts = {
+  title: string;
   location: string;
   /** The `keywordForm` of the location, and that of all that the event says. */
   address: string;
@@ -86,6 +87,7 @@ function textsOf({ location = '', title: fullTitle }: PlacedEvent): EventTexts {
   // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
   const said = nameWords(`${place} ${title}`);
   return {
+    title,
     location,
     address: keywordForm(location),
     text: `${keywordForm(place)} ${keywordForm(title)}`,
@@ -97,14 +99,15 @@ function textsOf({ location = '', title: fullTitle }: PlacedEvent): EventTexts {
 /** What an event says for a hospital: its name first, then its address, and else like words. */
 function candidateOf(
   signs: HospitalSigns,
-  { address, location, said, text, words }: EventTexts,
+  { address, location, said, text, title, words }: EventTexts,
   byWords: WordScore | undefined,
   policy: PlacementPolicy,
 ): HospitalCandidate | undefined {
   const { hospital } = signs;
   const isNamed = containsKeywordForm(text, signs.name);
   const isAtAddress = signs.address !== undefined && containsKeywordForm(address, signs.address);
-  if (!isNamed && !isAtAddress && !byWords) return undefined;
+  const isWritten = [title, location].some((one) => writtenName(one, signs).length > 0);
+  if (!isNamed && !isWritten && !isAtAddress && !byWords) return undefined;
 
   const isTold = signs.words.every((word) => words.has(word));
   const isOnlyAddress = isTold && areOnlyAddress(signs.words, said, location);
@@ -116,6 +119,10 @@ function candidateOf(
     liesElsewhere: isElsewhere(location, signs.place, isNamed),
   };
   if (isNamed) return { ...found, score: 1, confidence: policy.confidence.name, how: 'name' };
+  // Another town may have a house with the same initials.
+  if (isWritten && !found.liesElsewhere) {
+    return { ...found, score: 1, confidence: policy.confidence.name, how: 'initials' };
+  }
   if (isAtAddress) {
     const ownAddress = hospital.location ?? '';
     const isTelling = hasStreetNumber(ownAddress) || isNamedBeside(ownAddress, found);
@@ -180,7 +187,11 @@ function scoreByWords(
 function withFullestNames(candidates: readonly HospitalCandidate[]): HospitalCandidate[] {
   const named = candidates.filter(({ how }) => how === 'name');
   const names = fullestNames(named.map(({ hospital }) => hospital.name));
-  return candidates.filter(({ how, hospital }) => how !== 'name' || names.includes(hospital.name));
+  return candidates.filter(({ how, hospital }) => {
+    // What is named by its own name is none that merely has the same initials.
+    if (how === 'initials') return named.length === 0;
+    return how !== 'name' || names.includes(hospital.name);
+  });
 }
 
 function byScore(a: HospitalCandidate, b: HospitalCandidate): number {
@@ -207,27 +218,6 @@ export function isNamedBeside(
 export function hasStreetNumber(location: string): boolean {
   return /(?:^|,)\s*\d+\w?\s+[a-z]/i.test(location);
 }
-
-/**
- * Whether the event says these words only as the street or town that it takes place in: "Macon, GA"
- * doesn't name Macon Regional Hospital, since there are others, nor does "75 Memorial Drive" name
- * Memorial Hospital.
- */
-export function areOnlyAddress(
-  words: readonly string[],
-  said: readonly string[],
-  location: string,
-): boolean {
-  if (words.some((word) => said.indexOf(word) !== said.lastIndexOf(word))) return false;
-  const address = streetAndTownWords(location);
-  return words.length > 0 && words.every((word) => address.includes(word));
-}
-
-// A calendar names the same few places again and again.
-const streetAndTownWords = rememberedByText((location) => {
-  const streets = addressParts(location).filter((part) => /^\d+\w?\s/.test(part));
-  return nameWords([placeOf(location).city ?? '', ...streets].join(' '));
-});
 
 /**
  * Whether the location lies in another state than the hospital. Where the event doesn't give its

@@ -4,6 +4,7 @@ import type { DetectionAssignment, DetectionHospital } from './detection-context
 import { matchHospital } from './hospital-match';
 import { bestSimilarities, indexWords, withinOneEdit, wordSimilarity } from './similar-words';
 import { LARKSPUR, LARKSPUR_SPRING } from './test-fixtures';
+import { toldPlace } from './told-place';
 
 const policy = CALENDAR_POLICY.inference.placement;
 
@@ -102,6 +103,43 @@ describe('matchHospital', () => {
       0.595,
       'Abbreviation of Saint Odile Medical Center',
     ]);
+  });
+
+  describe('of a hospital that was entered by its initials', () => {
+    const full = 'Northern Regional Medical Center';
+    const nrmc = hospital('n', 'NRMC', 'Duluth, MN');
+
+    it.each([
+      ['ED shift', full, 'n', 0.95],
+      ['ED shift', `Room 4, ${full}, 12 Elm Street, Duluth, MN 55801`, 'n', 0.95],
+      ['ED shift', 'Northern Regional Med Ctr', 'n', 0.95],
+      [`Night ${full} 7p-7a`, undefined, 'n', 0.95],
+      ['ED shift', `${full} Fargo`, 'n', 0.4],
+      ['ED shift', `${full}, Fargo, ND`, undefined, undefined],
+      ['ED shift', `Great ${full}`, undefined, undefined],
+      ['Night room, main campus', undefined, undefined, undefined],
+      ['Nora, Ruth, Milo, Carl', undefined, undefined, undefined],
+    ])('finds it by its full name: "%s" at %j', (title, location, id, confidence) => {
+      expect(matched(title, [nrmc], { location })?.slice(0, 2)).toEqual(id && [id, confidence]);
+      expect(toldPlace({ title: '', location: location ?? title }, [], nrmc) === nrmc).toBe(
+        confidence === 0.95,
+      );
+    });
+
+    it.each([
+      [hospital('o', 'NRMC', 'Hibbing, MN'), full, [], ['n', 0.4]],
+      [hospital('o', 'NRMC', 'Hibbing, MN'), full, ['o'], ['o', 0.95]],
+      [hospital('o', 'NRMC', 'Hibbing, MN'), `${full}, Hibbing, MN`, ['n'], ['o', 0.95]],
+      [hospital('o', 'Northern Hospital'), full, ['n'], ['o', 0.4]],
+      [hospital('o', full), full, ['n'], ['o', 0.95]],
+      [hospital('o', 'Pine Ridge Hospital', 'Duluth, MN'), `${full}, Duluth, MN`, [], ['n', 0.95]],
+    ])(
+      'tells it from another that fits, or asks: %j, at %j',
+      (other, location, assignedTo, expected) => {
+        const found = matched('ED shift', [nrmc, other], { location, assignedTo });
+        expect(found?.slice(0, 2)).toEqual(expected);
+      },
+    );
   });
 
   it('leaves equally good matches to the assignments, else to review', () => {

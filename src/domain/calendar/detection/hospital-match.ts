@@ -27,6 +27,7 @@ export type HospitalMatch = z.infer<typeof HospitalMatchSchema>;
 
 const REASONS: Record<HospitalCandidate['how'], (name: string) => string> = {
   name: (name) => `Names ${name}, one of your hospitals`,
+  initials: (name) => `Writes out ${name}`,
   address: (name) => `Location is ${name}’s address`,
   town: (name) => `Location fits ${name}`,
   abbreviation: (name) => `Abbreviation of ${name}`,
@@ -86,6 +87,8 @@ function speaksAgainst(other: HospitalCandidate, chosen: HospitalCandidate): boo
   if (chosen.how === 'name') {
     return other.how === 'name' && other.isAtAddress && !chosen.isAtAddress;
   }
+  // "Norwood Regional Medical Center" may be Norwood Hospital as well as "NRMC".
+  if (chosen.how === 'initials') return isNamedBeside(other.hospital.location ?? '', other);
   if (chosen.how !== 'address' && chosen.how !== 'town') return false;
 
   const address = chosen.hospital.location ?? '';

@@ -1,5 +1,7 @@
-import { fullWord } from '../../places/city-and-state';
+import { fullWord, placeOf } from '../../places/city-and-state';
+import { addressParts } from '../../places/locations';
 import { containsKeyword } from '../../text/keywords';
+import { rememberedByText } from '../../values/remembered';
 import { matchWords, normalizeText } from './event-words';
 
 /** The words of a text that may name a hospital: "Mt. Sinai" is Mount Sinai. */
@@ -35,3 +37,24 @@ export function withoutHospitalName(title: string, name: string): string {
   }
   return title;
 }
+
+/**
+ * Whether the event says these words only as the street or town that it takes place in: "Macon, GA"
+ * doesn't name Macon Regional Hospital, since there are others, nor does "75 Memorial Drive" name
+ * Memorial Hospital.
+ */
+export function areOnlyAddress(
+  words: readonly string[],
+  said: readonly string[],
+  location: string,
+): boolean {
+  if (words.some((word) => said.indexOf(word) !== said.lastIndexOf(word))) return false;
+  const address = streetAndTownWords(location);
+  return words.length > 0 && words.every((word) => address.includes(word));
+}
+
+// A calendar names the same few places again and again.
+const streetAndTownWords = rememberedByText((location) => {
+  const streets = addressParts(location).filter((part) => /^\d+\w?\s/.test(part));
+  return nameWords([placeOf(location).city ?? '', ...streets].join(' '));
+});

@@ -5,8 +5,8 @@ import { rememberedByText } from '../../values/remembered';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY } from '../policy';
 import { DUTY_WORDS, matchWords } from './event-words';
-import { areOnlyAddress, type HospitalSigns, type PlacedEvent } from './hospital-candidates';
-import { nameWords } from './hospital-names';
+import type { HospitalSigns, PlacedEvent } from './hospital-candidates';
+import { areOnlyAddress, nameWords } from './hospital-names';
 import { wordSimilarity } from './similar-words';
 
 const wordSet = (words: string) => new Set(words.split(' '));
@@ -107,16 +107,18 @@ export function compareNames(
   hospital: HospitalWords,
 ): 'two houses' | 'perhaps two' | undefined {
   const houses = houseParts(location).map(tellingWords);
-  const isUnknown = (word: string) => !isOf(hospital, word);
+  const written = writtenName(location, hospital);
+  const isUnknown = (word: string) => !isOf(hospital, word) && !written.includes(word);
   if (!houses.some((words) => words.some(isUnknown))) return undefined;
-  if (writesOut(location, hospital)) return undefined;
+  const isNamedBy = (words: readonly string[]) =>
+    written.some((word) => words.includes(word)) || saysAll(words, hospital);
   // "Heart Clinic Juniper, Memorial Hospital": where it is named plainly, the rest lies within.
   const namesPlainly = (words: readonly string[]) =>
-    words.length > 0 && !words.some(isUnknown) && saysAll(words, hospital);
+    words.length > 0 && !words.some(isUnknown) && isNamedBy(words);
   if (houses.some(namesPlainly)) return undefined;
   const said = nameWords(location);
   // "Lakeview Clinic, Duluth, MN" says nothing of Duluth Hospital.
-  const isNamed = saysAll(said, hospital) && !areOnlyAddress(hospital.words, said, location);
+  const isNamed = isNamedBy(said) && !areOnlyAddress(hospital.words, said, location);
   return isNamed ? 'perhaps two' : 'two houses';
 }
 
@@ -126,11 +128,24 @@ function isOf({ acronym = '', allWords }: HospitalWords, word: string): boolean 
   return isShort || acronym.startsWith(word) || isAmong(word, allWords);
 }
 
-/** Whether a text has the full name of a hospital that is known by its initials, as "NRMC" is. */
-function writesOut(text: string, { initials }: HospitalWords): boolean {
-  if (initials === undefined) return false;
-  const letters = nameWords(text).map((word) => word.charAt(0));
-  return letters.join('').includes(initials);
+/**
+ * The words of the full name of a hospital that is known by its initials, as "NRMC" is, or none. It
+ * stands first but for wards and words of work: "Larkspur Regional Medical Center" is no "RMC".
+ */
+export function writtenName(
+  text: string,
+  { initials }: Pick<HospitalSigns, 'initials'>,
+): readonly string[] {
+  if (initials === undefined) return [];
+  const names = nameParts(text).map((part) => {
+    const words = nameWords(part);
+    const start = words.findIndex((word) => !WORK_WORDS.has(word) && !isBesideName(word));
+    return words.slice(start, start + initials.length);
+  });
+  const isHouse = (word: string) => FACILITIES.has(word) || word === 'ctr' || word === 'hosp';
+  const isFull = (name: readonly string[]) =>
+    name.map((word) => word.charAt(0)).join('') === initials && name.some(isHouse);
+  return names.find(isFull) ?? [];
 }
 
 function saysAll(said: readonly string[], { words }: HospitalWords): boolean {
@@ -160,7 +175,7 @@ export function titleNamesOtherClinic(title: string, hospital: HospitalWords): b
 function namesOtherBy(before: RegExp, title: string, hospital: HospitalWords): boolean {
   const names = (title.match(before) ?? []).flatMap(tellingWords);
   if (!names.some((word) => !isOf(hospital, word))) return false;
-  return !saysAll(nameWords(title), hospital) && !writesOut(title, hospital);
+  return !saysAll(nameWords(title), hospital) && writtenName(title, hospital).length === 0;
 }
 
 /**
@@ -179,7 +194,7 @@ export function shortNames(
   const speaksOfWork = (word: string) => WORK_WORDS.has(word) && !words.includes(word);
   const start = said.findIndex(speaksOfWork);
   return {
-    location: placeParts(location).join(' '),
+    location: placeParts(location).join(', '),
     titleStart: said.slice(0, start === -1 ? said.length : start).join(' '),
     titleEnd: said.slice(said.findLastIndex(speaksOfWork) + 1).join(' '),
   };
@@ -191,7 +206,8 @@ export function houseOfShortName(
   hospital: HospitalWords,
 ): 'hospital' | 'another' | undefined {
   if (hospital.words.length === 0) return undefined;
-  if (writesOut(text, hospital) || saysAll(nameWords(text), hospital)) return 'hospital';
+  if (writtenName(text, hospital).length > 0) return 'hospital';
+  if (saysAll(nameWords(text), hospital)) return 'hospital';
   const words = tellingWords(text);
   if (words.length === 0) return undefined;
   // Others lie in its town, too.

@@ -68,6 +68,20 @@ test.each([
   expect({ hospitalId, assignmentId }).toEqual(place);
 });
 
+test('a shift comes back to the hospital that was entered by its initials', () => {
+  const nrmc = { id: 'nrmc', name: 'NRMC' };
+  const atNrmc = assignmentOf('at-nrmc', { hospitalId: 'nrmc' });
+  const known = { ...context, hospitals: [nrmc], assignments: [atNrmc] };
+  const shift = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
+    location: 'Northern Regional Medical Center',
+    hospitalId: 'nrmc',
+    assignmentId: 'at-nrmc',
+  });
+  const away = followPlace(shift, { ...shift, location: 'Lakeview Clinic' }, known);
+  expect(away).not.toHaveProperty('assignmentId');
+  expect(followPlace(away, { ...away, location: shift.location }, known)).toEqual(shift);
+});
+
 const CEDAR = 'Cedar Clinic, Fargo, ND';
 
 test.each([

@@ -9,6 +9,8 @@ function idOf(record: object): string | undefined {
 /** What is put back counts as an edit of the user, made now, and so wins over older copies. */
 function restored<Item extends object>(record: Item, at: string): Item {
   if ('updatedAt' in record) return { ...record, updatedAt: at, userEditedAt: at };
+  // What notes when it was saved gets that time with its assignment.
+  if ('savedAt' in record) return record;
   // Lines of a statement and shares of receipts know only of the user's edits.
   const isStored = 'importedAt' in record || 'createdAt' in record;
   return isStored ? { ...record, userEditedAt: at } : record;

@@ -354,6 +354,21 @@ it('an "Undo" takes back no more than it gives back', () => {
   });
 });
 
+it('an "Undo" of a payment leaves alone what was corrected in the invoice elsewhere', () => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), prepare);
+    syncAt(2);
+    const undo = a.at(at(3), (store) => applyRevertibly(() => matches('dep')(store)));
+    b.at(at(4), changesInvoice({ amountCents: 120_000 }));
+    a.at(at(5), undo);
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state.assignments).toMatchObject([{ invoices: [{ amountCents: 120_000 }] }]);
+      expect(state.assignments[0]!.invoices![0]).not.toHaveProperty('paidOn');
+    }
+  });
+});
+
 it('a receipt that comes back after its deletion has what was corrected and linked elsewhere', () => {
   inBothOrders((syncAt, a, b) => {
     a.at(at(1), prepare);

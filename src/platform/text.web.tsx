@@ -111,6 +111,9 @@ function FittedText(props: TextProps) {
 // without spaces, run out of the screen.
 const breaking: TextStyle = { minWidth: 0, maxWidth: '100%' };
 
+// A phone leaves no short word alone on the last line where another break avoids it.
+const balanced: object = { textWrapStyle: 'pretty' };
+
 /** A heading stands below the title of its screen, unless it is that title and says so. */
 function withLevel(props: TextProps & { 'aria-level'?: number }): TextProps {
   if (props.accessibilityRole !== 'header') return props;
@@ -122,7 +125,7 @@ export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(functio
   const props = withLevel(given);
   const style = useScaled(props.style, props);
   if (props.adjustsFontSizeToFit) return <FittedText {...props} />;
-  return <BaseText {...props} ref={ref} style={[breaking, style]} />;
+  return <BaseText {...props} ref={ref} style={[breaking, balanced, style]} />;
 });
 
 // A phone draws no frame of its own around the input in use, and a box of several lines grows with

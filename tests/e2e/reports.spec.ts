@@ -102,7 +102,7 @@ test('“Report” chooses its assignment, also after another choice', async ({ 
   await radio(page, LAKESHORE.title).click();
   await page.getByRole('tab', { name: 'Dates' }).click();
   // Two dates share a line, which has no room for their weekdays.
-  await expect(button(page, /^From, Mon, Mar 2, 2026/)).toHaveText(/^Mar 2, 2026/);
+  await expect(button(page, /^From, Mon, Mar 2, 2026/)).toHaveText(/^Mar\s2,\s2026/);
 
   await page.getByRole('tab', { name: /^Shifts/ }).click();
   await page.getByRole('tab', { name: 'Assignments' }).click();

@@ -43,21 +43,28 @@ export function formatHours(hours: number): string {
 /** The days in the title of an assignment: "07-07–07-13" */
 const SHORT_DAYS = /\b\d\d-\d\d–\d\d-\d\d\b/g;
 
+/** "Mar 3", "March 3, 2025" or "Mar 2025", and the dash to a later one */
+const DATES =
+  /\b(?:Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* (?:\d{4}|\d{1,2}(?:, \d{4})?)\b(?: –)?/g;
+
 /** In characters: a longer part may need more than one line where text is large. */
 const SHORT_PART = 18;
 
+const keepSpaces = (text: string) => text.replaceAll(' ', '\u00a0');
+
 /**
  * Lets no line begin with the dot between two parts of a text, nor end within a short part that has a
- * figure, as "24 shifts", or within the days of a title.
+ * figure, as "24 shifts", or within a date or the days of a title.
  */
 export function keepDots(text: string): string {
   const parts = text.split(' · ');
-  if (parts.length === 1) return text.replace(SHORT_DAYS, keepTogether);
-  const isWhole = (part: string) => part.length <= SHORT_PART && /\d/.test(part);
+  const isWhole = (part: string) =>
+    parts.length > 1 && part.length <= SHORT_PART && /\d/.test(part);
   return parts
-    .map((part) => (isWhole(part) ? part.replaceAll(' ', '\u00a0') : part))
+    .map((part) => (isWhole(part) ? keepSpaces(part) : part))
     .join('\u00a0· ')
-    .replace(SHORT_DAYS, keepTogether);
+    .replace(SHORT_DAYS, keepTogether)
+    .replace(DATES, keepSpaces);
 }
 
 /** Lets no line end behind a hyphen, where a number such as "INV-0042" would fall apart. */

@@ -39,9 +39,9 @@ function UnreadBadge({ count }: { count: number }) {
 const styles = themedStyles(() => ({
   badge: {
     position: 'absolute',
-    // On the bell's shoulder, where most of it can still be seen.
-    top: 3,
-    right: 2,
+    // On the bell's shoulder, from where a larger one grows away from it.
+    bottom: 25,
+    right: 0,
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: 3,

@@ -87,7 +87,7 @@ function InboxRow({ item }: { item: InboxItem }) {
       // Not the subtitle, which a row may cut: what a screen doesn't repeat is to be read here.
       footer={
         <Text style={type.small}>
-          {keepDots([body, keepTogether(age)].filter(Boolean).join(' · '))}
+          {keepDots([body.replace(/\.$/, ''), keepTogether(age)].filter(Boolean).join(' · '))}
         </Text>
       }
       right={isUnread ? <View aria-hidden style={styles.unread} /> : undefined}

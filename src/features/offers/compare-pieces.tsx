@@ -78,6 +78,7 @@ export function AcceptButton({ offer, conflicts }: CompareColumn) {
       <Button
         label="Accept"
         accessibilityLabel={`Accept offer, ${offer.facility}`}
+        variant="secondary"
         size="sm"
         onPress={() => accept(offer, conflicts)}
       />

@@ -127,6 +127,7 @@ function Answers({ offer, form, close }: AnswersProps) {
       <Button
         label="Accept"
         icon="checkmark"
+        variant="secondary"
         width="fill"
         disabled={!form.input}
         onPress={form.submit((save) => {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import { workTimeZone } from '@/domain/shifts/hospital-days';
+import { keepDots } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -85,7 +86,9 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
       {datesChanged ? <Badge label="Dates changed" tone="warn" icon="calendar-outline" /> : null}
       <View style={styles.texts}>
         <Text style={styles.headline}>
-          {`${hospital?.name ?? event.title} · ${eventSpan(event, workTimeZone(hospital, event.location))}`}
+          {keepDots(
+            `${hospital?.name ?? event.title} · ${eventSpan(event, workTimeZone(hospital, event.location))}`,
+          )}
         </Text>
         <Text style={type.small}>
           {datesChanged
@@ -94,18 +97,12 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
         </Text>
       </View>
       <ButtonRow primary="first" gap="sm" style={!large && styles.wrapping}>
-        {choices.map(({ label, choose }, index) => (
-          <Button
-            key={label}
-            label={label}
-            variant={index === 0 ? 'primary' : 'secondary'}
-            size="sm"
-            onPress={choose}
-          />
+        {choices.map(({ label, choose }) => (
+          <Button key={label} label={label} variant="secondary" size="sm" onPress={choose} />
         ))}
         <Button
           label="Ignore"
-          variant="ghost"
+          variant="link"
           size="sm"
           onPress={() => useStore.getState().ignoreAssignmentSuggestion(id)}
         />

@@ -74,12 +74,14 @@ export function ShiftsScreen() {
         contentContainerStyle={{ padding: space.lg, paddingBottom }}
         {...scrollHandlers}
       />
-      <Fab
-        icon="add"
-        label={isOfShifts ? 'Add shift' : 'Add assignment'}
-        hidden={hidden}
-        onPress={add}
-      />
+      {items.length > 0 ? (
+        <Fab
+          icon="add"
+          label={isOfShifts ? 'Add shift' : 'Add assignment'}
+          hidden={hidden}
+          onPress={add}
+        />
+      ) : null}
     </View>
   );
 }

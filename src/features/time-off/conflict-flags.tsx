@@ -4,6 +4,7 @@ import {
   isCollision,
   type BookingConflict,
 } from '@/domain/shifts/booking-conflicts';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Icon } from '@/ui/components/icon';
 import { colors } from '@/ui/theme/colors';
@@ -44,7 +45,7 @@ function Lines({ of, isWarning = false }: { of: BookingConflict[]; isWarning?: b
             size={16}
             color={isWarning ? colors.warn : colors.info}
           />
-          <Text style={styles.label}>{label}</Text>
+          <Text style={styles.label}>{keepDots(label)}</Text>
         </View>
       ))}
     </View>

@@ -125,7 +125,9 @@ const refuse = (message: string) => showDialog('Can’t do that yet', message);
 function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
   const { totals, signedText, signedDrawing, exportPdf } = editor;
   const { busy, run } = useBusyAction('dataExport');
+  const assignment = useStore(({ assignments }) => findById(assignments, timesheet.assignmentId));
   const details = [
+    assignment?.title,
     plural(totals.shifts, 'shift'),
     totals.callHours > 0 && hoursOnCall(totals.callHours),
     totals.breakMinutes > 0 && `${totals.breakMinutes} min breaks`,
@@ -230,7 +232,7 @@ function SignOffCard({ editor }: Part) {
       title="Approver sign-off"
       footer={`Hand the phone to the approver. Their ${what} and the time are saved with the timesheet.`}
     >
-      <Text style={type.body}>{statement}</Text>
+      <Text style={type.body}>{keepDots(statement)}</Text>
       {canDraw ? (
         <FormSegmented
           control={signControl}

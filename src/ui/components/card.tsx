@@ -6,6 +6,7 @@ import { surface } from '../theme/surfaces';
 import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
 import { space } from '../theme/tokens';
+import { useLargeText } from '../theme/use-text-scale';
 import { Button } from './button';
 import { ContainedRows } from './contained-rows';
 import { isListRowElement } from './list-row-types';
@@ -30,10 +31,11 @@ function modeOf(children: ReactNode): CardMode {
 
 export function Card({ title, action, mode, footer, children, style }: Props) {
   const isList = (mode ?? modeOf(children)) === 'list';
+  const isLarge = useLargeText();
   return (
     <View style={[styles.card, isList && styles.list, style]}>
       {title ? (
-        <View style={[styles.header, isList && styles.listHeader]}>
+        <View style={[styles.header, isLarge && styles.stacking, isList && styles.listHeader]}>
           <Text accessibilityRole="header" style={styles.title}>
             {keepDots(title)}
           </Text>
@@ -62,12 +64,12 @@ const styles = themedStyles(() => ({
   list: { gap: 0, padding: space.lg - ROW_INSET },
   header: {
     flexDirection: 'row',
-    // With large text, the action may stand below the title.
-    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: space.sm,
   },
+  // The action may stand below the title.
+  stacking: { flexWrap: 'wrap' },
   listHeader: { paddingHorizontal: ROW_INSET, paddingTop: space.md, paddingBottom: space.xs },
   title: { ...type.section, flexShrink: 1 },
   // The button is taller than the title and must not make the header taller.

@@ -34,7 +34,11 @@ export function Disclosure(props: Props) {
           aria-expanded={open}
           disabled={forced}
           onPress={() => setOpen(!open)}
-          style={({ pressed }) => [styles.toggle, pressed && whilePressed.content]}
+          style={({ pressed }) => [
+            styles.toggle,
+            !open && styles.closed,
+            pressed && whilePressed.content,
+          ]}
         >
           <Text style={styles.label}>{open ? openLabel : label}</Text>
           {detail && !open ? <Text style={styles.detail}>{detail}</Text> : null}
@@ -54,7 +58,10 @@ const styles = themedStyles(() => ({
     alignItems: 'center',
     gap: space.xs,
     minHeight: hit.min,
+    // Taller than its label, which is to stand as far from its neighbours as they from each other.
+    marginTop: -space.sm,
   },
+  closed: { marginBottom: -space.sm },
   label: { flexShrink: 1, fontSize: 14, fontWeight: '600', color: colors.muted },
   detail: { ...type.small, flexShrink: 1 },
   body: { gap: space.sm, paddingBottom: space.xs },

@@ -30,6 +30,10 @@ type Props = {
   children?: ReactNode;
 };
 
+const ALONE = { variant: 'primary', size: 'md' } as const;
+/** The screen around a block has a main button of its own. */
+const WITHIN_SCREEN = { variant: 'secondary', size: 'sm' } as const;
+
 /** What a screen or a block shows when it has nothing. */
 export function EmptyState(props: Props) {
   const { icon, title, titleLevel, message, action, secondaryAction, children } = props;
@@ -48,7 +52,7 @@ export function EmptyState(props: Props) {
       {message ? <Text style={styles.message}>{message}</Text> : null}
       {action || secondaryAction ? (
         <View style={styles.actions}>
-          {action ? <Button {...action} size={isInline ? 'sm' : 'md'} /> : null}
+          {action ? <Button {...action} {...(isInline ? WITHIN_SCREEN : ALONE)} /> : null}
           {secondaryAction ? <Button {...secondaryAction} variant="ghost" size="sm" /> : null}
         </View>
       ) : null}

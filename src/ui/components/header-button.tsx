@@ -47,7 +47,8 @@ const styles = themedStyles(() => ({
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: space.sm,
-    marginRight: space.xs,
+    // The label ends where the content below it does.
+    marginRight: space.sm,
   },
   label: { fontSize: 16, fontWeight: '600', color: colors.primary },
 }));

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { toDateKey } from '@/domain/dates/local-dates';
+import { keepDots } from '@/domain/text/phrases';
 import { clock } from '@/platform/clock';
 import { DateTimePicker } from '@/platform/date-time-picker';
 import { Text } from '@/platform/text';
@@ -84,7 +85,7 @@ export function DateField({
         ]}
       >
         <Text style={[styles.text, !text && { color: emptyTextColor(review) }]}>
-          {shown ?? 'Select'}
+          {keepDots(shown ?? 'Select')}
         </Text>
         <Icon
           name="calendar-outline"

@@ -38,7 +38,7 @@ export function MonthHeader({ month, summary, filter, onToday, ...on }: Props) {
         <Text accessibilityRole="header" style={[type.h2, !isStacked && styles.title]}>
           {monthTitle(month)}
         </Text>
-        <View style={styles.controls}>
+        <View style={[styles.controls, styles.atEdge]}>
           {onToday ? (
             <Button
               label="Today"
@@ -138,6 +138,8 @@ const styles = themedStyles(() => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   title: { flex: 1 },
   controls: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end' },
+  // The last glyph stands as close to the edge as the text below it.
+  atEdge: { marginRight: -space.sm },
   button: {
     width: hit.min,
     height: hit.min,

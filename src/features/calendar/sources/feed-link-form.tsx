@@ -89,7 +89,7 @@ export function FeedLinkForm({
         <Button
           label={isShown ? 'Hide link' : 'Show link'}
           icon={isShown ? 'eye-off-outline' : 'eye-outline'}
-          variant="ghost"
+          variant="link"
           size="sm"
           accessibilityLabel={isShown ? 'Hide the feed link' : 'Show the feed link'}
           onPress={() => setIsShown(!isShown)}

@@ -83,7 +83,11 @@ test('an assignment is known by what was asked for of its expenses, paid back or
       { ...share('first', 4000, 'reimbursed'), receiptId: 'flight' },
     ],
   });
-  expect([...claims]).toEqual([[9700, assignments[0]]]);
+  // All of it, and what is still awaited.
+  expect([...claims]).toEqual([
+    [5000, assignments[0]],
+    [9700, assignments[0]],
+  ]);
 });
 
 test('what was sent and is filed as deductible since waits for no money', () => {

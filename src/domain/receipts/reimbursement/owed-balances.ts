@@ -56,25 +56,30 @@ export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalan
 }
 
 /**
- * The assignments, by the amount that was asked for of their expenses, paid back or not: a deposit of
- * just that is no pay.
+ * The assignments, by the amount that was asked for of their expenses, paid back or not, and by what
+ * of it is still awaited: a late receipt is paid back alone. A deposit of just that is no pay.
  */
 export function assignmentsByClaim(
   context: MatchContext,
   rates = NO_RATES,
 ): ReadonlyMap<Cents, Assignment> {
-  const claims = new Map<Id, Cents>();
+  const awaited = new Map<Id, Cents>();
+  const claimed = new Map<Id, Cents>();
+  const amountsOfShift = amountsOf(rates);
   const claimedOfShift = claimedOf(rates)(context.allocations);
   for (const [shiftId, shares] of sharesByShift(context)) {
     const assignmentId = findById(context.shifts, shiftId)?.assignmentId;
     if (!assignmentId) continue;
-    claims.set(assignmentId, (claims.get(assignmentId) ?? 0) + claimedOfShift(shares));
+    const { submittedCents } = amountsOfShift(shares);
+    awaited.set(assignmentId, (awaited.get(assignmentId) ?? 0) + submittedCents);
+    claimed.set(assignmentId, (claimed.get(assignmentId) ?? 0) + claimedOfShift(shares));
   }
   return new Map(
-    context.assignments.flatMap((assignment) => {
-      const cents = claims.get(assignment.id);
-      return cents ? [[cents, assignment] as const] : [];
-    }),
+    context.assignments.flatMap((assignment) =>
+      [awaited, claimed]
+        .map((sums) => [sums.get(assignment.id) ?? 0, assignment] as const)
+        .filter(([cents]) => cents !== 0),
+    ),
   );
 }
 

@@ -115,7 +115,9 @@ function reachableViews() {
   return top ? shownViews([top]) : shownViews();
 }
 
-const textOf = ({ name, props }) => (name.endsWith('RawText') ? props.text : undefined);
+/** As a person reads it, who sees no difference between two kinds of space. */
+const textOf = ({ name, props }) =>
+  name.endsWith('RawText') ? props.text.replaceAll('\u00a0', ' ') : undefined;
 
 /** The texts on the screen, without its icons, which are letters of a font of their own. */
 export function shownText() {

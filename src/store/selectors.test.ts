@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
+import type { Shift } from '@/domain/records/shift';
 import { shiftLabelText } from '@/domain/shifts/shift-labels';
 import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import {
@@ -97,10 +98,14 @@ test('an assignment can be closed out on its last day', () => {
   expect(candidate?.report).toMatchObject({ title: 'Block block', generatedAt: NOW });
 });
 
-test('runs close up when a shift is deleted, and its name remains', () => {
+test('runs close up when a shift is called off or deleted, and its name remains', () => {
   useStore.setState(records);
   const labels = () => nights.map(({ id }) => selectRunLabels(state()).get(id));
   expect(labels()).toEqual([1, 2, 3, 4].map((index) => `Night ${index} of 4`));
+  const callOff = (shift: Shift): Shift => ({ ...shift, sourceState: 'cancelled' });
+  useStore.setState({ shifts: nights.map((night, i) => (i === 3 ? callOff(night) : night)) });
+  expect(labels()).toEqual([...[1, 2, 3].map((index) => `Night ${index} of 3`), undefined]);
+  useStore.setState(records);
   state().deleteShift('2');
   expect(labels()).toEqual([undefined, undefined, 'Night 1 of 2', 'Night 2 of 2']);
 

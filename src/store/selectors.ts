@@ -24,6 +24,7 @@ import {
   scheduledEntries,
   withReceiptTotals,
 } from '@/domain/shifts/calendar-entries';
+import { takesPlace } from '@/domain/shifts/confirmation';
 import { runLabel, runPositions } from '@/domain/shifts/schedule-runs';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
@@ -120,7 +121,7 @@ export const selectActiveShifts = selector(['shifts'], ({ shifts }) =>
 
 /** The label of each shift that is one of a run: "Night 2 of 4". */
 export const selectRunLabels = selector(['shifts'], (state): ReadonlyMap<Id, string> => {
-  const positions = [...runPositions(selectActiveShifts(state))];
+  const positions = [...runPositions(selectActiveShifts(state).filter(takesPlace))];
   return new Map(positions.map(([{ id }, position]) => [id, runLabel(position)]));
 });
 

@@ -122,6 +122,10 @@ test('a shift that the calendar has called off is neither signed nor billed unse
   await expect(
     page.getByText(/^Lists \d+ shifts\. 1 shift cancelled in your calendar not included\.$/),
   ).toBeVisible();
+  await page.goto(`/assignment/${ASSIGNMENT}`);
+  for (const place of [/^Mar.*·\s8\sshifts$/, /^Expected · 8 shifts$/, /^8\sshifts\s·/]) {
+    await expect(page.getByText(place)).toBeVisible();
+  }
 });
 
 test('a shift without hours asks for them, and counts none until then', async ({ page }) => {

@@ -7,6 +7,7 @@ import { movedLastDay } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
 import { statedTown } from '@/domain/places/city-and-state';
 import type { Assignment } from '@/domain/records/assignment';
+import { takesPlace } from '@/domain/shifts/confirmation';
 import { shiftOwningDay } from '@/domain/shifts/shift-days';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
@@ -173,7 +174,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       {assignment ? (
         <AssignmentHeading
           assignment={assignment}
-          shifts={shifts.length}
+          shifts={shifts.filter(takesPlace).length}
           expectedCents={expected.cents}
           spentCents={spentCents}
         />

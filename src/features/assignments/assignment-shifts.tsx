@@ -3,6 +3,7 @@ import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
+import { takesPlace } from '@/domain/shifts/confirmation';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { useCapped } from '@/ui/components/capped-list';
@@ -17,9 +18,10 @@ type Props = { assignment: Assignment; shifts: readonly Shift[]; spentCents: Cen
 export function AssignmentShifts({ assignment, shifts, spentCents }: Props) {
   const router = useRouter();
   const { shown, toggle } = useCapped(shifts);
+  const count = plural(shifts.filter(takesPlace).length, 'shift');
   return (
     <Card
-      title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)} spent`}
+      title={`${count} · ${formatCents(spentCents)} spent`}
       mode="list"
       action={{
         label: 'Report',

@@ -8,11 +8,11 @@ import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-record
 import { workOfAssignment } from './assignment-work';
 import { withBilledWork } from './invoice-amount';
 import {
-  adjustmentOnceSaved,
   buildInvoiceDocument,
   invoiceDocumentLines,
   invoiceDocumentTitle,
   invoiceTemplateValues,
+  workNote,
 } from './invoice-document';
 import { invoiceToHtml } from './invoice-page';
 import { invoiceOf } from './test-records';
@@ -127,7 +127,7 @@ test('an invoice that was sent without a rate is sent again with the one entered
   expect(sentAgainAt(17_000).lines).toEqual(lines);
 });
 
-test('the user reads of an adjustment before the payer does, unless it was sent like this', () => {
+test('the user reads where the amount and its work disagree before the payer does', () => {
   const work = workOf([day('02'), day('03')]);
   const stored = withBilledWork(
     work,
@@ -136,7 +136,7 @@ test('the user reads of an adjustment before the payer does, unless it was sent 
   const oneDeleted = workOf([day('02')], [], HOURLY, [stored]);
   const noteFor = (invoice: Invoice, changes: Partial<Invoice> = {}) => {
     const { assignment, ...others } = oneDeleted;
-    return adjustmentOnceSaved(
+    return workNote(
       { ...others, assignment: { ...assignment, invoices: [invoice] } },
       { ...invoice, ...changes },
     );
@@ -145,7 +145,16 @@ test('the user reads of an adjustment before the payer does, unless it was sent 
   expect(noteFor(stored)).toBe(note);
   expect(noteFor(stored, { amountCents: 180_000 })).toBeUndefined();
   const sent = { ...stored, lines: invoiceDocumentLines(work, { sentOn: '2026-03-09' }) };
-  expect(noteFor(sent)).toBeUndefined();
+  expect(noteFor(sent)).toBe(
+    'It was sent with $3,600.00 of work, which now comes to $1,800.00',
+  );
+  expect(workNote(workOf([day('02'), day('03')], [], HOURLY, [sent]), sent)).toBeUndefined();
+  // Nor is there a word of what the next invoice asks for.
+  const longer = shiftOf('03', '2026-03-03 07:00', '2026-03-03 21:00');
+  expect(workNote(workOf([day('02'), longer], [], HOURLY, [sent]), sent)).toBeUndefined();
+  for (const invoice of [stored, sent]) {
+    expect(workNote(workOf([], [], HOURLY, [invoice]), invoice)).toBe('None of its shifts is left');
+  }
   expect(noteFor({ ...stored, lines: invoiceDocumentLines(oneDeleted, stored) })).toBeUndefined();
   expect(noteFor(sent, { amountCents: 200_000 })).toContain('$200.00 is printed');
 });

@@ -133,30 +133,29 @@ function linesFor(
 
 /**
  * What the user is to know of an invoice before its payer reads it: where its amount and its work
- * don't agree. What was sent like this goes out again without a word.
+ * don't agree, or no longer do. An adjustment that was sent goes out again without a word.
  */
-export function adjustmentNote(
-  { lines, adjustmentCents }: Pick<InvoiceDocument, 'lines' | 'adjustmentCents'>,
-  sent: Invoice['lines'],
-): string | undefined {
-  const listedCents = linesTotalCents(lines);
-  const isKnown = sent !== undefined && linesTotalCents(sent) === listedCents;
-  if (adjustmentCents === 0 || isKnown) return undefined;
-  return `${formatCents(listedCents)} of work is listed; ${formatCents(adjustmentCents)} is printed as “Adjustment”`;
-}
-
-/** The same while an invoice is written. */
-export function adjustmentOnceSaved(
-  work: AssignmentWork,
-  invoice: AskingInvoice,
-): string | undefined {
+export function workNote(work: AssignmentWork, invoice: AskingInvoice): string | undefined {
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
   const { amountCents } = invoice;
   const sent = stored?.amountCents === amountCents ? stored.lines : undefined;
   const saved = withBilledWork(work, invoice);
   const present = linesFor(work, saved, workOnceSaved(work, saved));
+  if (present.length === 0 && saved.billedShifts?.length) return 'None of its shifts is left';
+
   const lines = linesToSend({ amountCents, lines: sent }, present);
-  return adjustmentNote({ lines, adjustmentCents: adjustmentOf(amountCents, lines) }, sent);
+  const presentCents = linesTotalCents(present);
+  const listedCents = linesTotalCents(lines);
+  if (sent && linesTotalCents(sent) === listedCents) {
+    // More of it is left open, for the next invoice.
+    return presentCents < listedCents
+      ? `It was sent with ${formatCents(listedCents)} of work, which now comes to ${formatCents(presentCents)}`
+      : undefined;
+  }
+  const adjustmentCents = adjustmentOf(amountCents, lines);
+  return adjustmentCents === 0
+    ? undefined
+    : `${formatCents(listedCents)} of work is listed; ${formatCents(adjustmentCents)} is printed as “Adjustment”`;
 }
 
 /** By how much the total differs from the sum of the lines. */

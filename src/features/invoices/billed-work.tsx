@@ -15,7 +15,7 @@ import {
   unansweredWork,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
-import { adjustmentOnceSaved } from '@/domain/billing/invoice-document';
+import { workNote } from '@/domain/billing/invoice-document';
 import { unpricedNotes } from '@/domain/billing/priced-shifts';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
@@ -52,8 +52,8 @@ export function BilledWork(props: Props) {
   const listed = useMemo(() => listedWork(work, asked), [asked, work]);
   const isPayLeftOpen = useMemo(() => leavesPayOpen(work, asked), [asked, work]);
   const isForMore = useMemo(() => asksBeyondWork(work, asked), [asked, work]);
-  const adjustment = useMemo(
-    () => (asked.amountCents > 0 ? adjustmentOnceSaved(work, asked) : undefined),
+  const disagreement = useMemo(
+    () => (asked.amountCents > 0 ? workNote(work, asked) : undefined),
     [asked, work],
   );
   const openCents = useMemo(
@@ -78,7 +78,7 @@ export function BilledWork(props: Props) {
     ...unansweredNotes(unanswered),
     ...(isForEarlier ? ['Open for earlier shifts'] : []),
     ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
-    ...(adjustment ? [adjustment] : []),
+    ...(disagreement ? [disagreement] : []),
     ...(isForMore
       ? ['If it asks for receipts, set them to “Tax-deductible”: what an invoice pays is income']
       : []),

@@ -1,6 +1,10 @@
 import { workOfAssignment, type WorkRecords } from '@/domain/billing/assignment-work';
 import { depositedByInvoice } from '@/domain/billing/deposits';
-import { buildInvoiceDocument, type InvoiceDocument } from '@/domain/billing/invoice-document';
+import {
+  buildInvoiceDocument,
+  workNote,
+  type InvoiceDocument,
+} from '@/domain/billing/invoice-document';
 import { invoiceContactsFor } from '@/domain/billing/invoice-emails';
 import { claimInvoiceNumber, invoicesNumberedTogether } from '@/domain/billing/invoice-numbers';
 import { invoiceStatus, type InvoiceStatus } from '@/domain/billing/invoices';
@@ -27,6 +31,8 @@ export type InvoiceBilling = {
   identity: BillingIdentity | null;
   /** With the number that the invoice has, or gets when it is sent. */
   doc: InvoiceDocument;
+  /** Where its amount and its work don't agree. */
+  disagreement: string | undefined;
   status: InvoiceStatus;
   /** What matched deposits have paid of it. */
   depositedCents: Cents;
@@ -99,6 +105,7 @@ function invoiceBilling(
       contacts,
       today,
     }),
+    disagreement: workNote(work, invoice),
     status: invoiceStatus(invoice, today, depositedCents),
     depositedCents,
     contacts,

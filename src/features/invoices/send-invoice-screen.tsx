@@ -1,7 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
-import { adjustmentNote, invoiceTemplateValues } from '@/domain/billing/invoice-document';
+import { invoiceTemplateValues } from '@/domain/billing/invoice-document';
 import {
   DEFAULT_INVOICE_TEMPLATE,
   INVOICE_CONTACT_LABEL,
@@ -181,10 +181,9 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
 }
 
 /** What the payer is asked for. */
-function SummaryCard({ doc, status, invoice }: InvoiceBilling) {
+function SummaryCard({ doc, status, disagreement }: InvoiceBilling) {
   const { totalCents, receivedCents, balanceCents, daysOverdue, lines } = doc;
   const large = useLargeText();
-  const adjustment = adjustmentNote(doc, invoice.lines);
   const details = [
     `Due ${formatDateKey(doc.dueOn)}`,
     `net ${doc.netDays} days`,
@@ -206,7 +205,7 @@ function SummaryCard({ doc, status, invoice }: InvoiceBilling) {
       {receivedCents !== 0 ? <AmountLine label="Received so far" cents={receivedCents} /> : null}
       <AmountLine label="Balance due" cents={balanceCents} total />
       <Text style={type.small}>{keepDots(details.map(keepTogether).join(' · '))}</Text>
-      {adjustment ? <Text style={type.small}>{`${adjustment}.`}</Text> : null}
+      {disagreement ? <Text style={type.small}>{`${disagreement}.`}</Text> : null}
     </Card>
   );
 }

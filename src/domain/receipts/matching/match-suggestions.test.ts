@@ -2,6 +2,7 @@ import { describe, expect, it, test } from 'vitest';
 import { addDays } from '../../dates/calendar-days';
 import type { Receipt } from '../../records/receipt';
 import type { ReceiptCategory } from '../../records/receipt-category';
+import type { Shift } from '../../records/shift';
 import { shiftsOnDate } from '../../shifts/shifts-around';
 import { assignmentOf, hospitalOf } from '../../shifts/test-records';
 import { allocationOf, receiptOf, shiftOn } from '../test-records';
@@ -151,6 +152,22 @@ test('the nearest and earliest of equal shifts comes first, and deleted ones nev
   ];
   expect(suggest({}, { shifts }).map(({ shiftId }) => shiftId)).toEqual(['a', 'b', 'late']);
   expect(shiftsOnDate('2025-05-11', shifts).map(({ id }) => id)).toEqual(['far', 'late', 'b', 'a']);
+});
+
+test('a shift that was called off comes behind those that took place, and never with one tap', () => {
+  const off = shiftOn(DAY, { id: 'off', sourceState: 'cancelled' });
+  const kept = shiftOn(DAY, {
+    id: 'kept',
+    sourceState: 'cancelled',
+    keptAt: `${DAY}T08:00:00.000Z`,
+  });
+  const next = shiftOn('2025-05-11', { id: 'next' });
+  const shifts = [off, next, kept];
+  expect(suggest({}, { shifts }).map(({ shiftId }) => shiftId)).toEqual(['kept', 'next', 'off']);
+  const records = { assignments: [], hospitals: [], receipts: [], allocations: [] };
+  const oneTap = (shift: Shift) =>
+    oneTapMatch(receiptOf({ date: DAY }), { ...records, shifts: [shift] });
+  expect([oneTap(off), oneTap(kept)]).toEqual([undefined, 'kept']);
 });
 
 test('an expense belongs to a stretch of work for as long as its kind is part of the trip', () => {

@@ -10,6 +10,7 @@ import type { Hospital } from '../../records/hospital';
 import type { Receipt } from '../../records/receipt';
 import type { ReceiptCategory } from '../../records/receipt-category';
 import type { Shift } from '../../records/shift';
+import { isCalledOff } from '../../shifts/confirmation';
 import { shiftsAround, type NearShift } from '../../shifts/shifts-around';
 import { compareText } from '../../text/compare-text';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
@@ -112,11 +113,14 @@ export function suggestMatches(
     const fits = isBookedAhead
       ? isNear(match) && firstTrip.some(({ shift }) => shift === match.shift)
       : own.includes(match);
-    if (!fits) match.points = Math.min(match.points, MOST_UNSURE);
+    if (!fits || isCalledOff(match.shift)) match.points = Math.min(match.points, MOST_UNSURE);
   }
 
   const best = new Map<Id, Match>();
-  for (const match of all.sort((x, y) => y.points - x.points || byNearness(x, y))) {
+  const isOff = ({ shift }: Match) => Number(isCalledOff(shift));
+  for (const match of all.sort(
+    (x, y) => isOff(x) - isOff(y) || y.points - x.points || byNearness(x, y),
+  )) {
     if (!best.has(match.shift.id)) best.set(match.shift.id, match);
   }
   return [...best.values()].slice(0, limit).map(({ shift, points, when, place, history }) => ({

@@ -145,9 +145,7 @@ test('the user reads where the amount and its work disagree before the payer doe
   expect(noteFor(stored)).toBe(note);
   expect(noteFor(stored, { amountCents: 180_000 })).toBeUndefined();
   const sent = { ...stored, lines: invoiceDocumentLines(work, { sentOn: '2026-03-09' }) };
-  expect(noteFor(sent)).toBe(
-    'It was sent with $3,600.00 of work, which now comes to $1,800.00',
-  );
+  expect(noteFor(sent)).toBe('It was sent with $3,600.00 of work, which now comes to $1,800.00');
   expect(workNote(workOf([day('02'), day('03')], [], HOURLY, [sent]), sent)).toBeUndefined();
   // Nor is there a word of what the next invoice asks for.
   const longer = shiftOf('03', '2026-03-03 07:00', '2026-03-03 21:00');

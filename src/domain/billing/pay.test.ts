@@ -25,7 +25,7 @@ import {
   shiftPayCents,
   termsOn,
 } from './pay';
-import { periodShifts, signedPayEstimate } from './priced-shifts';
+import { expectedShiftPay, periodShifts } from './priced-shifts';
 
 // Each figure is worked out by hand. In Chicago the clocks went forward on 8 March 2026 at 2 AM and
 // go back on 1 November 2026.
@@ -304,22 +304,30 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
   },
 );
 
-test('a shift shows what was signed for it, and is no work if its week was signed without it', () => {
-  const shifts = ['02', '03', '10'].map((day) => twelveHours(day, `2026-03-${day}`));
+test('the page of a shift says what reports count of it', () => {
+  const calledOff = { sourceState: 'cancelled' } as const;
+  const kept = { ...calledOff, keptAt: '2026-03-09T12:00:00.000Z' };
+  const shifts = [
+    twelveHours('02', '2026-03-02'),
+    twelveHours('03', '2026-03-03'),
+    { ...twelveHours('10', '2026-03-10'), ...kept },
+    { ...twelveHours('11', '2026-03-11'), ...calledOff },
+  ];
   const records = {
     shifts,
     assignments: [assignmentOf('block', { pay: contract })],
     hospitals: [hospitalOf('alder')],
     timesheets: [approvedTimesheetOf('week', [signedLine('02', '2026-03-02', 4)])],
   };
-  expect(shifts.map((shift) => signedPayEstimate(shift, records))).toEqual([
+  expect(shifts.map((shift) => expectedShiftPay(shift, records))).toEqual([
     {
       kind: 'priced',
       cents: 276_000,
       basis: '13 h × $200.00/hr + 4 h on call × $40.00/hr',
     },
     { kind: 'priced', cents: 0, basis: 'Not on its approved timesheet' },
-    undefined,
+    { kind: 'priced', cents: 240_000, basis: '12 h × $200.00/hr' },
+    { kind: 'priced', cents: 0, basis: 'Cancelled in your calendar' },
   ]);
   const { worked } = periodShifts(yearPeriod(2026), records, Date.parse('2026-12-31'));
   expect(worked.map(({ shift }) => shift.id)).toEqual(['02', '10']);

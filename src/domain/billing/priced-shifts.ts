@@ -3,8 +3,9 @@ import type { Period } from '../dates/periods';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
+import { takesPlace } from '../shifts/confirmation';
 import { shiftInstants, wholeDays } from '../shifts/shift-days';
-import type { ShiftPayEstimate } from '../shifts/shift-details';
+import { shiftPayEstimate, type ShiftPayEstimate } from '../shifts/shift-details';
 import { plural } from '../text/phrases';
 import type { ApprovedLine } from '../timesheets/approved-lines';
 import { lineWorkedHours } from '../timesheets/hours';
@@ -96,6 +97,15 @@ export function signedPayEstimate(
         basis: lines.map(({ basis }) => basis).join(' + '),
       }
     : { kind: 'unpriced', assignmentId: work.assignment.id };
+}
+
+/** What a stored shift is expected to pay: nothing while the user hasn't kept what was called off. */
+export function expectedShiftPay(shift: Shift, records: WorkRecords): ShiftPayEstimate {
+  const signed = signedPayEstimate(shift, records);
+  if (signed) return signed;
+  return takesPlace(shift)
+    ? shiftPayEstimate(shift, records.assignments, records.hospitals)
+    : { kind: 'priced', cents: 0, basis: 'Cancelled in your calendar' };
 }
 
 /** The shifts of a period, told apart by whether they are over. */

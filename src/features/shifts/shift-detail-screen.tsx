@@ -1,12 +1,12 @@
 import { Stack, useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
-import { signedPayEstimate } from '@/domain/billing/priced-shifts';
+import { expectedShiftPay } from '@/domain/billing/priced-shifts';
 import { pathTo } from '@/domain/paths';
 import { stateOfAddress } from '@/domain/places/locations';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
-import { shiftHours, shiftPayEstimate } from '@/domain/shifts/shift-details';
+import { shiftHours } from '@/domain/shifts/shift-details';
 import { formatHours } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
@@ -128,12 +128,7 @@ function Details({ shift }: Subject) {
         title="Source"
         subtitle={source}
       />
-      <PayRow
-        estimate={
-          signedPayEstimate(shift, records) ?? shiftPayEstimate(shift, assignments, hospitals)
-        }
-        onEdit={edit}
-      />
+      <PayRow estimate={expectedShiftPay(shift, records)} onEdit={edit} />
     </Card>
   );
 }

@@ -187,6 +187,11 @@ test('the private part of a bill is taken off it, and a bill that was paid back 
   expect((await shares(page, HOTEL)).map(([, cents]) => cents)).toEqual([50_000]);
 
   await button(page, 'Reimbursed').click();
+  const deducted = page.getByText(/^Still deducted, /);
+  await radio(page, 'Tax-deductible').click();
+  await expect(deducted).toBeVisible();
+  await radio(page, 'Reimbursable').click();
+  await expect(deducted).toBeHidden();
   await button(page, 'Edit').click();
   const raised = page.getByText(/^This receipt was paid back/);
   await expect(amount).toHaveValue('500.00');

@@ -3,7 +3,11 @@ import { StyleSheet, View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
-import { allocatedCents, allocationsFor } from '@/domain/receipts/matching/allocations';
+import {
+  allocatedCents,
+  allocationsFor,
+  isPaidBackWhole,
+} from '@/domain/receipts/matching/allocations';
 import { submissionMethodLabel } from '@/domain/receipts/reimbursement/submission-methods';
 import type { Receipt, ReceiptStatus, ReimbursementState } from '@/domain/records/receipt';
 import { joinAnd } from '@/domain/text/phrases';
@@ -72,6 +76,7 @@ function Claim({ receipt }: { receipt: Receipt }) {
           onPress={() => set('reimbursed')}
         />
       </ButtonRow>
+      <StillDeducted receipt={receipt} />
       {reimbursement === 'none' ? null : (
         <View style={styles.reset}>
           <Button
@@ -108,6 +113,18 @@ function SharedBy({ receipt }: { receipt: Receipt }) {
   ];
   return parts.length > 1 ? (
     <Text style={type.small}>What you choose here counts for {joinAnd(parts)}.</Text>
+  ) : null;
+}
+
+/** A payer may have said no at first. Only the user knows what the money came for. */
+function StillDeducted({ receipt }: { receipt: Receipt }) {
+  const { allocations } = useMatchContext();
+  const isDeducted = receipt.classification === 'tax_deductible';
+  return isDeducted && isPaidBackWhole(receipt, allocations) ? (
+    <Text style={type.small}>
+      Still deducted, as what an invoice brings is income. If this cost itself was paid back, choose
+      “Reimbursable”.
+    </Text>
   ) : null;
 }
 

@@ -11,7 +11,7 @@ import { plural } from '../text/phrases';
 import { timesheetsOf } from '../timesheets/approved-lines';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
-import type { Id } from '../values/id';
+import { rememberedByText } from '../values/remembered';
 import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { settledBySigning } from './invoice-work';
 import { payUnits } from './pay';
@@ -90,14 +90,14 @@ export function unansweredNotes(counts: UnansweredCounts): string[] {
 /** Whether the week of a shift was signed without it. */
 export function leftOutBySigning(records: WorkRecords): (shift: Shift) => boolean {
   const { lines } = signedOf(records);
-  const byAssignment = new Map<Id, ReturnType<typeof settledBySigning>>();
+  const settledOf = rememberedByText((assignmentId) => {
+    const work = workOfAssignment(records, assignmentId);
+    return work && settledBySigning(work);
+  });
   return (shift) => {
-    const { assignmentId } = shift;
-    const work = assignmentId && workOfAssignment(records, assignmentId);
-    if (!work || lines.has(shift.id)) return false;
-    const isSettled = byAssignment.get(assignmentId) ?? settledBySigning(work);
-    byAssignment.set(assignmentId, isSettled);
-    return isSettled(shift);
+    const { id, assignmentId } = shift;
+    if (assignmentId === undefined || lines.has(id)) return false;
+    return settledOf(assignmentId)?.(shift) ?? false;
   };
 }
 

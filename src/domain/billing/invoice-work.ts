@@ -75,10 +75,14 @@ export const workItems = remembered((work: AssignmentWork): readonly InvoiceWork
 
 /** What was signed, by assignment: income asks for the work of all of them at once. */
 const signedWork = remembered((timesheets: readonly Timesheet[]) => {
-  const approved = approvedLines(timesheets);
+  const weeksOf = new Map<Id, Timesheet[]>();
+  for (const timesheet of timesheets) {
+    if (timesheet.status === 'approved') appendTo(weeksOf, timesheet.assignmentId, timesheet);
+  }
+  const lines = approvedLines(timesheets);
   const linesOf = new Map<Id, ApprovedLine[]>();
-  for (const signed of approved) appendTo(linesOf, signed.timesheet.assignmentId, signed);
-  return { linesOf, shiftIds: new Set(approved.map(({ line }) => line.shiftId)) };
+  for (const signed of lines) appendTo(linesOf, signed.timesheet.assignmentId, signed);
+  return { weeksOf, linesOf, shiftIds: new Set(lines.map(({ line }) => line.shiftId)) };
 });
 
 /** Whether a shift that no approved line names is no work of its own all the same. */
@@ -88,12 +92,11 @@ export function settledBySigning({
   shifts,
   timesheets,
 }: AssignmentWork): (shift: Shift) => boolean {
-  const approved = timesheets.filter(
-    ({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved',
-  );
-  if (approved.length === 0) return () => false;
+  const { weeksOf, linesOf } = signedWork(timesheets);
+  const approved = weeksOf.get(assignment.id);
+  if (!approved) return () => false;
   const zone = billingTimeZone(hospital);
-  const withoutShift = (signedWork(timesheets).linesOf.get(assignment.id) ?? [])
+  const withoutShift = (linesOf.get(assignment.id) ?? [])
     .filter(({ line }) => !presentShift(findById(shifts, line.shiftId)))
     .map(({ line }) => ({ start: Date.parse(line.start), end: Date.parse(line.end) }));
 

@@ -36,6 +36,7 @@ export function plannedShifts(
   events: readonly Shift[],
   records: PlanRecords,
 ): ReadonlyMap<Shift, Shift> {
+  if (events.length === 0) return new Map();
   const planned = records.shifts.filter((shift) => isTyped(shift) && isStanding(shift));
   const found = jobPartners(events, planned, isPlanOf);
   const taken = new Set(found.values());

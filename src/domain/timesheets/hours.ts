@@ -1,17 +1,20 @@
 import { hoursBetween } from '../dates/local-dates';
 import type { TimesheetLine } from '../records/timesheet';
+import { remembered } from '../values/remembered';
 import { roundToHundredth } from '../values/rounding';
 
-/** The hours worked on a line, to the hundredth; none while it isn't known when it was worked. */
-export function lineWorkedHours({
-  start,
-  end,
-  breakMinutes,
-  timesMissing,
-}: Pick<TimesheetLine, 'start' | 'end' | 'breakMinutes' | 'timesMissing'>): number {
-  if (timesMissing) return 0;
-  return roundToHundredth(Math.max(0, hoursBetween(start, end) - breakMinutes / 60));
-}
+type LineTimes = Pick<TimesheetLine, 'start' | 'end' | 'breakMinutes' | 'timesMissing'>;
+
+/**
+ * The hours worked on a line, to the hundredth; none while it isn't known when it was worked.
+ * Remembered, since its price, its basis and each sum ask for them.
+ */
+export const lineWorkedHours = remembered(
+  ({ start, end, breakMinutes, timesMissing }: LineTimes): number => {
+    if (timesMissing) return 0;
+    return roundToHundredth(Math.max(0, hoursBetween(start, end) - breakMinutes / 60));
+  },
+);
 
 /** What wasn't worked of a shift on call, in the fields of its line. */
 export function callFields(

@@ -123,7 +123,7 @@ export function compareNames(
 }
 
 /** Whether a word is one of the hospital's, or short for it: "Good Sam", "LRMC". */
-function isOf({ acronym = '', allWords }: HospitalWords, word: string): boolean {
+export function isOf({ acronym = '', allWords }: HospitalWords, word: string): boolean {
   const isShort = word.length > 2 && allWords.some((other) => other.startsWith(word));
   return isShort || acronym.startsWith(word) || isAmong(word, allWords);
 }
@@ -146,6 +146,14 @@ export function writtenName(
   const isFull = (name: readonly string[]) =>
     name.map((word) => word.charAt(0)).join('') === initials && name.some(isHouse);
   return names.find(isFull) ?? [];
+}
+
+/** Whether two such names are of one house: "Northern" and "Norwood Regional Medical Center" are two. */
+export function isSameName(name: readonly string[], other: readonly string[]): boolean {
+  return name.every((word, at) => {
+    const beside = other[at] ?? '';
+    return wordSimilarity(word, beside) > 0 || !(isTelling(word) || isTelling(beside));
+  });
 }
 
 function saysAll(said: readonly string[], { words }: HospitalWords): boolean {
@@ -218,7 +226,7 @@ export function houseOfShortName(
 }
 
 /** What may name a house in a location: its town doesn't, where the hospital may lie as well. */
-const placeParts = rememberedByText((location) => {
+export const placeParts = rememberedByText((location) => {
   const { city = '', state } = statedPlace(location);
   const town = state ? nameWords(`${city} ${state} ${US_STATES[state]}`) : [];
   const isTown = (word: string) => town.includes(word) || /\d/.test(word);
@@ -263,6 +271,6 @@ function nameInTitle(words: readonly string[]): readonly string[] {
   return tellingWords(name.join(' ')).length > 0 ? name : [];
 }
 
-function isBesideName(word: string): boolean {
+export function isBesideName(word: string): boolean {
   return nameWords(word).every((each) => /\d|icu$/.test(each) || DEPARTMENTS.has(each));
 }

@@ -11,9 +11,11 @@ import {
   compareNames,
   houseName,
   houseOfShortName,
+  isSameName,
   shortNames,
   titleNamesOther,
   titleNamesOtherClinic,
+  writtenName,
   type ShortNames,
 } from './named-houses';
 
@@ -44,7 +46,7 @@ export function toldPlace(
 }
 
 const NAMELESS = { words: [], allWords: [], acronym: undefined, initials: undefined };
-const namesOf = (hospital: DetectionHospital) => signsOf(hospital, placement) ?? NAMELESS;
+export const namesOf = (hospital: DetectionHospital) => signsOf(hospital, placement) ?? NAMELESS;
 
 // A block of shifts has few texts, and each letter of an offer asks about them all.
 const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
@@ -103,6 +105,27 @@ export function elsewhereAmong(
 /** Whether a shift names the hospital, if only in short or by the name behind its initials. */
 export function namesInShort(shift: PlacedEvent, hospital: DetectionHospital): boolean {
   return shortHouses(hospital)(shift).includes('hospital');
+}
+
+/**
+ * Whether two shifts write out the initials of a hospital as two names, so that one of them is at
+ * another house.
+ */
+export function nameTwoHouses(
+  a: PlacedEvent,
+  b: PlacedEvent,
+  hospital: DetectionHospital,
+): boolean {
+  const [name, other] = [fullName(a, hospital), fullName(b, hospital)];
+  return name !== undefined && other !== undefined && !isSameName(name, other);
+}
+
+function fullName(
+  { title, location = '' }: PlacedEvent,
+  hospital: DetectionHospital,
+): readonly string[] | undefined {
+  const names = [location, title].map((text) => writtenName(text, namesOf(hospital)));
+  return names.find(({ length }) => length > 0);
 }
 
 const SHORT_NAMES: readonly (keyof ShortNames)[] = ['location', 'titleStart', 'titleEnd'];

@@ -11,7 +11,7 @@ import {
   ownEventKeys,
 } from '../event-links';
 import { isFrozen } from '../frozen-past';
-import { followPlace } from '../review/moved-places';
+import { followPlace, isOnlyReworded } from '../review/moved-places';
 import { pastChangeNotice, settledPastChanges } from '../review/past-notices';
 import { identitiesOf, type EventGroup } from './copies/event-groups';
 import { confidenceDrop, reviewAgain, reviewEvent, withdrawFromReview } from './event-review';
@@ -83,8 +83,10 @@ function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
       ? linkedShift(shift, group.keys, now)
       : reconcileShift(shift, { event, keys: group.keys }, now, policy.frozenPast, lastSeen);
   if (update !== undefined) {
-    changes.updatedShifts.push(followPlace(shift, followCall(shift, update.shift), detection));
-    if (update.notice !== undefined) changes.notify(shift.id, update.notice);
+    const followed = followPlace(shift, followCall(shift, update.shift), detection);
+    changes.updatedShifts.push(followed);
+    const isNews = update.notice !== 'moved' || !isOnlyReworded(shift, followed, detection);
+    if (update.notice !== undefined && isNews) changes.notify(shift.id, update.notice);
   }
   const candidate = stored.candidates.get(identityOfShift(shift) ?? '');
   dropConfidence(run, update?.shift ?? shift, candidate, event ?? group.event);

@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
+import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { assignmentOf, shiftOf } from '../../shifts/test-records';
 import { detectionContext } from '../detection/test-fixtures';
@@ -68,20 +69,6 @@ test.each([
   expect({ hospitalId, assignmentId }).toEqual(place);
 });
 
-test('a shift comes back to the hospital that was entered by its initials', () => {
-  const nrmc = { id: 'nrmc', name: 'NRMC' };
-  const atNrmc = assignmentOf('at-nrmc', { hospitalId: 'nrmc' });
-  const known = { ...context, hospitals: [nrmc], assignments: [atNrmc] };
-  const shift = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
-    location: 'Northern Regional Medical Center',
-    hospitalId: 'nrmc',
-    assignmentId: 'at-nrmc',
-  });
-  const away = followPlace(shift, { ...shift, location: 'Lakeview Clinic' }, known);
-  expect(away).not.toHaveProperty('assignmentId');
-  expect(followPlace(away, { ...away, location: shift.location }, known)).toEqual(shift);
-});
-
 const CEDAR = 'Cedar Clinic, Fargo, ND';
 
 test.each([
@@ -94,16 +81,56 @@ test.each([
   expect(placeAfter(to, { ...atPine, location: from })).toEqual(place);
 });
 
-test('a shift leaves a hospital that its location wrote out, and that is known by its initials', () => {
-  const hospitals = [{ id: 'nrmc', name: 'NRMC' }];
+test('a shift leaves a hospital that is known by its initials, and comes back by its full name', () => {
+  const known = {
+    ...context,
+    hospitals: [{ id: 'nrmc', name: 'NRMC' }],
+    assignments: [assignmentOf('at-nrmc', { hospitalId: 'nrmc' })],
+  };
   const location = 'Northern Regional Medical Center';
-  const before = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
-    location,
-    hospitalId: 'nrmc',
+  const there = { location, hospitalId: 'nrmc', assignmentId: 'at-nrmc' };
+  const shift = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', there);
+  const moved = (from: Shift, to: string) => followPlace(from, { ...from, location: to }, known);
+  expect(moved(shift, `${location}, MICU`)).toMatchObject({ assignmentId: 'at-nrmc' });
+  for (const elsewhere of ['Stonebrook', 'Lakeview Clinic', 'Norwood Regional Medical Center']) {
+    const away = moved(shift, elsewhere);
+    expect(away).not.toHaveProperty('hospitalId');
+    expect(away).not.toHaveProperty('assignmentId');
+    if (elsewhere === 'Lakeview Clinic') expect(moved(away, location)).toEqual(shift);
+  }
+});
+
+describe('a location that the calendar only writes anew', () => {
+  const street = '12 Elm Street, Duluth, MN 55801, USA';
+  const nrmc = { id: 'nrmc', name: 'NRMC' };
+  const full = 'Northern Regional Medical Center';
+
+  it.each([
+    ['Pine Ridge', 'Pine Ridge Hospital', false],
+    ['Pine Ridge Hospital', `Pine Ridge Hospital, ${street}`, false],
+    [`Pine Ridge Hospital, ${street}`, 'Pine Ridge Hospital - 12 Elm St, Duluth MN', false],
+    ['Pine Ridge Hospital, ICU', `PINE RIDGE HOSPITAL, ICU, ${street}`, false],
+    [undefined, PINE, false],
+    ['Room 4', `Room 4, ${street}`, false],
+    ['NRMC', `${full}, ${street}`, false],
+    [full, 'Norwood Regional Medical Center', true],
+    [PINE, undefined, true],
+    ['Pine Ridge Hospital, ICU', 'Pine Ridge Hospital, ED', true],
+    ['Pine Ridge Hospital, 4 West', 'Pine Ridge Hospital, 5 East', true],
+    ['Pine Ridge Hospital', 'Pine Ridge Clinic', true],
+    [`Pine Ridge Hospital, ${street}`, 'Pine Ridge Hospital, 400 Oak Avenue, Duluth, MN', true],
+    ['Duluth, MN', street, true],
+    [PINE, CEDAR, true],
+  ])('asks only if the place may be another: from %j to %j', (from, to, asks) => {
+    const event = eventOf({ location: from });
+    const hospitalId = from === 'NRMC' || from === full ? 'nrmc' : 'pine';
+    const shifts = [eventShiftOf(event, { hospitalId })];
+    const state = { hospitals: [...context.hospitals, nrmc], assignments: [], shifts };
+    const noticesOf = (changes: Partial<CalendarEvent>) =>
+      syncOf([{ ...event, location: to, ...changes }], state, []).notices.length;
+    expect(noticesOf({})).toBe(asks ? 1 : 0);
+    expect(noticesOf({ end: '2025-03-10T20:00:00.000Z' })).toBe(1);
   });
-  const moved = (to: string) =>
-    followPlace(before, { ...before, location: to }, { ...context, hospitals }).hospitalId;
-  expect([moved(`${location}, MICU`), moved('Stonebrook')]).toEqual(['nrmc', undefined]);
 });
 
 test('a sync takes a shift along to the hospital that its event moved to', () => {

@@ -8,7 +8,14 @@ import {
 } from '../detection/detection-context';
 import { matchHospital } from '../detection/hospital-match';
 import { placeOn } from '../detection/placement';
-import { elsewhereAmong, namesInShort, placeAmong, toldPlace } from '../detection/told-place';
+import { isSamePlace } from '../detection/same-place';
+import {
+  elsewhereAmong,
+  namesInShort,
+  nameTwoHouses,
+  placeAmong,
+  toldPlace,
+} from '../detection/told-place';
 
 /**
  * A shift whose title or location the calendar changed, at the hospital that the new ones tell of,
@@ -27,7 +34,10 @@ export function followPlace(before: Shift, after: Shift, context: DetectionConte
   if (!hospital || isChosen || !pointsTo(hospital, before, hospitals)) return after;
 
   const told = toldPlace(after, hospitals, hospital, before.title);
-  const place = told ?? (elsewhereAmong([before], hospital)(after) ? 'elsewhere' : hospital);
+  const isElsewhere = told
+    ? told === hospital && nameTwoHouses(before, after, hospital)
+    : elsewhereAmong([before], hospital)(after);
+  const place = isElsewhere ? 'elsewhere' : (told ?? hospital);
   if (place === hospital) return after;
   const { hospitalId: _left, assignmentId: _over, userEditedFields, ...rest } = after;
   const edited = userEditedFields?.filter(
@@ -39,6 +49,19 @@ export function followPlace(before: Shift, after: Shift, context: DetectionConte
     ...(edited && { userEditedFields: edited }),
   };
 }
+
+/** Whether the calendar only says in other words where a shift is: nothing that the user must know. */
+export function isOnlyReworded(before: Shift, after: Shift, context: DetectionContext): boolean {
+  const { hospitals, assignments } = context;
+  const isAsBefore = UNWORDED.every((field) => after[field] === before[field]);
+  if (!isAsBefore || before.sourceState === 'cancelled') return false;
+  const hospitalId = before.hospitalId ?? findById(assignments, before.assignmentId)?.hospitalId;
+  const hospital = findById(hospitals, hospitalId) ?? NO_HOSPITAL;
+  const [was = '', is = ''] = [before.location, after.location];
+  return isSamePlace(was, is, placeAmong([before, after], hospital));
+}
+
+const UNWORDED = ['title', 'start', 'end', 'hospitalId', 'assignmentId'] as const;
 
 /** Stands for that of a shift that has none, and is named by texts that name no other. */
 const NO_HOSPITAL: DetectionHospital = { id: '', name: '' };

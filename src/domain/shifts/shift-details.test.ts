@@ -27,6 +27,7 @@ test('a shift is named by its title, its hospital and its day', () => {
   const night = shiftOf('s', '2026-03-05 19:00', '2026-03-06 07:00', { title: 'ED night' });
   expect(shiftLabelText(night)).toBe('ED night · Mar 5');
   expect(shiftLabelText(night, 'Mercy')).toBe('ED night · Mercy · Mar 5');
+  expect(shiftLabelText({ ...night, title: 'Mercy' }, 'Mercy')).toBe('Mercy · Mar 5');
   expect(shiftTargetText(night, ' Mercy ')).toBe('For\u00a0Mar\u00a05 · Mercy');
   expect(shiftTargetText(night, ' ')).toBe('For\u00a0Mar\u00a05 · ED night');
   // Midnight in New York is still the day before in Chicago.

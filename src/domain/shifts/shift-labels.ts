@@ -6,12 +6,14 @@ import { shiftOwningDay, type DaySubject } from './shift-days';
 type LabelledShift = DaySubject & { title: string };
 
 /**
- * One line that names a shift: its title, its hospital and the day it starts. Beside a date of
- * another year the day has its year.
+ * One line that names a shift: its title, its hospital and the day it starts. A shift without a title
+ * of its own is called after its hospital, which is named once. Beside a date of another year the day
+ * has its year.
  */
 export function shiftLabelText(shift: LabelledShift, hospitalName = '', beside?: DateKey): string {
   const day = beside ? formatDateBeside(shiftOwningDay(shift), beside) : startDay(shift);
-  return [shift.title, hospitalName, day].filter((part) => part !== '').join(' · ');
+  const parts = new Set([shift.title, hospitalName, day]);
+  return [...parts].filter((part) => part !== '').join(' · ');
 }
 
 /** What a search for a shift looks in: the words of its label, and always the year. */

@@ -100,6 +100,14 @@ describe('beside shifts at "Harrow Hill"', () => {
     expect(joins(full, { location: 'Stonebrook Medical Center' }, 'NRMC')).toBe(false);
     expect(joins(full, { location: 'Stonebrook' }, 'NRMC')).toBe(false);
     expect(joins(full, { title: 'Night Northern Regional Medical Center' }, 'NRMC')).toBe(true);
+    const shifts = ['Northern', 'Northern', 'Norwood'].map((name, at) =>
+      shiftOf(`${at}`, '2026-03-02 07:00', '2026-03-02 19:00', {
+        location: `${name} Regional Medical Center`,
+        ...(at === 0 && { assignmentId: 'a' }),
+      }),
+    );
+    const joining = shiftsToAutoAttach(shifts, block, [{ id: 'alder', name: 'NRMC' }]);
+    expect(joining.map(({ id }) => id)).toEqual(['1']);
   });
 });
 

@@ -1,5 +1,10 @@
 import type { DetectionHospital } from '../calendar/detection/detection-context';
-import { elsewhereAmong, placeAmong, toldPlace } from '../calendar/detection/told-place';
+import {
+  elsewhereAmong,
+  isNamesake,
+  placeAmong,
+  toldPlace,
+} from '../calendar/detection/told-place';
 import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
@@ -69,10 +74,13 @@ export function shiftsToAutoAttach(
   const loose = all.filter((shift) => !shift.assignmentId && !covered.has(shift));
   const here = hospital && placeAmong(all, hospital);
   const isElsewhere = here && elsewhereAmong(all, here);
+  const placeOf = (shift: Shift) => here && toldPlace(shift, hospitals, here);
+  const there = all.filter((shift) => shift.assignmentId && placeOf(shift) === here);
+  const isOther = here && isNamesake(there, here);
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
-    const place = here && toldPlace(shift, hospitals, here);
-    return place ? place === here : !isElsewhere?.(shift);
+    const place = placeOf(shift);
+    return place ? place === here && !isOther?.(shift) : !isElsewhere?.(shift);
   });
 }
 

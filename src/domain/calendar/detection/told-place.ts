@@ -108,24 +108,24 @@ export function namesInShort(shift: PlacedEvent, hospital: DetectionHospital): b
 }
 
 /**
- * Whether two shifts write out the initials of a hospital as two names, so that one of them is at
- * another house.
+ * Whether a shift writes out the initials of a hospital as another name than those that are there:
+ * "Norwood Regional Medical Center" is no "NRMC" beside "Northern Regional Medical Center".
  */
-export function nameTwoHouses(
-  a: PlacedEvent,
-  b: PlacedEvent,
+export function isNamesake(
+  there: readonly PlacedEvent[],
   hospital: DetectionHospital,
-): boolean {
-  const [name, other] = [fullName(a, hospital), fullName(b, hospital)];
-  return name !== undefined && other !== undefined && !isSameName(name, other);
-}
-
-function fullName(
-  { title, location = '' }: PlacedEvent,
-  hospital: DetectionHospital,
-): readonly string[] | undefined {
-  const names = [location, title].map((text) => writtenName(text, namesOf(hospital)));
-  return names.find(({ length }) => length > 0);
+): (shift: PlacedEvent) => boolean {
+  const signs = namesOf(hospital);
+  if (signs.initials === undefined) return () => false;
+  const fullName = ({ title, location = '' }: PlacedEvent) =>
+    [location, title].map((text) => writtenName(text, signs)).find(({ length }) => length > 0);
+  const known = once(() => there.map(fullName).filter((name) => name !== undefined));
+  return (shift) => {
+    const name = fullName(shift);
+    return (
+      name !== undefined && known().length > 0 && !known().some((one) => isSameName(name, one))
+    );
+  };
 }
 
 const SHORT_NAMES: readonly (keyof ShortNames)[] = ['location', 'titleStart', 'titleEnd'];

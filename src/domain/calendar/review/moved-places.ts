@@ -12,7 +12,7 @@ import { isSamePlace } from '../detection/same-place';
 import {
   elsewhereAmong,
   namesInShort,
-  nameTwoHouses,
+  isNamesake,
   placeAmong,
   toldPlace,
 } from '../detection/told-place';
@@ -35,7 +35,7 @@ export function followPlace(before: Shift, after: Shift, context: DetectionConte
 
   const told = toldPlace(after, hospitals, hospital, before.title);
   const isElsewhere = told
-    ? told === hospital && nameTwoHouses(before, after, hospital)
+    ? told === hospital && isNamesake([before], hospital)(after)
     : elsewhereAmong([before], hospital)(after);
   const place = isElsewhere ? 'elsewhere' : (told ?? hospital);
   if (place === hospital) return after;

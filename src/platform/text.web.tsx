@@ -71,6 +71,9 @@ function useScaled(style: StyleProp<TextStyle>, props: ScalingProps): StyleProp<
   };
 }
 
+// Where it is a fraction too wide for its box, a browser would replace its last letters by dots.
+const unmarked: object = { textOverflow: 'clip' };
+
 /** A phone shrinks such a text until it fits its line, which a browser has no setting for. */
 function FittedText(props: TextProps) {
   const element = useRef<ComponentRef<typeof BaseText>>(null);
@@ -102,7 +105,7 @@ function FittedText(props: TextProps) {
         setGivenWidth(event.nativeEvent.layout.width);
         props.onLayout?.(event);
       }}
-      style={[style, { fontSize }]}
+      style={[style, { fontSize }, unmarked]}
     />
   );
 }

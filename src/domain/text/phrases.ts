@@ -53,8 +53,8 @@ const SHORT_PART = 18;
 const keepSpaces = (text: string) => text.replaceAll(' ', '\u00a0');
 
 /**
- * Lets no line begin with the dot between two parts of a text, nor end within a short part that has a
- * figure, as "24 shifts", or within a date or the days of a title.
+ * Lets no line begin with the dot or slash between two parts of a text, nor end within a short part
+ * that has a figure, as "24 shifts", or within a date or the days of a title.
  */
 export function keepDots(text: string): string {
   const parts = text.split(' · ');
@@ -63,6 +63,7 @@ export function keepDots(text: string): string {
   return parts
     .map((part) => (isWhole(part) ? keepSpaces(part) : part))
     .join('\u00a0· ')
+    .replaceAll(' / ', '\u00a0/ ')
     .replace(SHORT_DAYS, keepTogether)
     .replace(DATES, keepSpaces);
 }

@@ -63,7 +63,12 @@ function Invoices({ work, onOpen }: { work: AssignmentWork } & Pick<Props, 'onOp
             <AmountLine label="Outstanding" cents={income.outstandingCents} total />
           </View>
           {invoices.map((invoice) => (
-            <InvoiceRow key={invoice.id} invoice={invoice} onPress={() => onOpen(invoice.id)} />
+            <InvoiceRow
+              key={invoice.id}
+              invoice={invoice}
+              valueBelow
+              onPress={() => onOpen(invoice.id)}
+            />
           ))}
         </>
       ) : (

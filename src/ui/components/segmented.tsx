@@ -63,8 +63,11 @@ export function Segmented<Value extends string | number>({
   }, [index, place, still]);
 
   const thumbWidth = (width - 2 * PADDING) / options.length;
-  const limit = mostScale(options, thumbWidth - 2 * space.sm);
-  const isStacked = useLargeText() && width > 0 && limit < LEAST_GROWTH;
+  const isLarge = useLargeText();
+  // Large letters need the room more than they need a margin.
+  const paddingHorizontal = isLarge ? space.xs : space.sm;
+  const limit = mostScale(options, thumbWidth - 2 * paddingHorizontal);
+  const isStacked = isLarge && width > 0 && limit < LEAST_GROWTH;
   const shifted = useAnimatedStyle(() => ({
     transform: [{ translateX: place.get() * thumbWidth }],
   }));
@@ -100,6 +103,7 @@ export function Segmented<Value extends string | number>({
             onPress={() => choose(option.value)}
             style={[
               styles.option,
+              { paddingHorizontal },
               isStacked ? [styles.line, selected && styles.chosen] : styles.share,
             ]}
           >
@@ -146,7 +150,6 @@ const styles = themedStyles(() => {
       minHeight: OPTION_HEIGHT,
       alignItems: 'center',
       justifyContent: 'center',
-      paddingHorizontal: space.sm,
     },
     share: { flex: 1 },
     line: { minHeight: hit.min },

@@ -83,7 +83,8 @@ function ClearableDateField<Values extends FieldValues, Output>({
               label="Clear"
               accessibilityLabel={`Clear ${label}`}
               size="sm"
-              variant="ghost"
+              variant="link"
+              labelAt="end"
               onPress={() => change(null)}
             />
           </View>

@@ -17,7 +17,7 @@ test('cuts the text of a row only where it can be opened', async ({ page }) => {
   const isWhole = (text: RegExp) =>
     page.getByText(text).evaluate((element) => element.scrollHeight <= element.clientHeight + 1);
   expect(await isWhole(/^Sent to Harbor Health/)).toBe(true);
-  expect(await isWhole(/^Mar\s4 to Mar\s9/)).toBe(false);
+  expect(await isWhole(/^Mar\s4\sto/)).toBe(false);
 });
 
 test('frames a row that stands alone, and not one in a list', async ({ page }) => {

@@ -67,3 +67,47 @@ test('a shift that moved is at its new hospital, with the pay there, and one cal
   await button(page, 'Remove').click();
   await expect(page.getByText('Needs you')).toHaveCount(0);
 });
+
+test('a hospital that was entered by its initials has the shifts that its schedule writes out', async ({
+  context,
+  page,
+}) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  // Another assignment on the same days leaves nothing to guess by.
+  const places = [placeWithPay('nrmc', 'NRMC', 20_000), placeWithPay('cedar', CEDAR, 15_000)];
+  const { session, onboarded } = physician(TODAY, 1);
+  await storeState(context, {
+    session,
+    onboarded,
+    hospitals: places.map(([hospital]) => hospital),
+    assignments: places.map(([, assignment]) => assignment),
+  });
+  await serveApp(context);
+  const full = 'Northern Regional Medical Center';
+  let feed = feedOfMarch({ 12: full, 13: full });
+  await serveFeed(context, () => feed);
+  await connectFeed(page);
+  await button(page, 'Accept (2)').click();
+  await page.getByRole('tab', { name: /Today/ }).click();
+  const hasPay = async () => {
+    await button(page, /^Next shift\. In 2 days\..*NRMC/).click();
+    await expect(page.getByText('NRMC March')).toBeVisible();
+    await expect(page.getByText('$2,400.00')).toBeVisible();
+    await page.goBack();
+  };
+  await hasPay();
+
+  feed = feedOfMarch({ 12: `${full}, 12 Elm Street, Duluth, MN 55801`, 13: full });
+  await comeBackAfter(page, 6);
+  await button(page, /^Next shift\./).click();
+  await expect(page.getByText('Duluth').last()).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Needs you')).toHaveCount(0);
+
+  feed = feedOfMarch({ 12: CEDAR, 13: full });
+  await comeBackAfter(page, 6);
+  await expect(button(page, /^1 shift changed in your calendar/)).toBeVisible();
+  feed = feedOfMarch({ 12: full, 13: full });
+  await comeBackAfter(page, 6);
+  await hasPay();
+});

@@ -65,7 +65,7 @@ function changeShift(): void {
   state = { ...state, shifts: changed };
   incomeYears(state, 2025);
   buildIncomeSummary(yearPeriod(2025), state, NOW);
-  openPayCents(state, '2025-12-30');
+  openPayCents(state, NOW);
 }
 
 /** Weekly invoices of a year, none of them paid, and what came in for them. */
@@ -130,7 +130,7 @@ printRatios(
     'the years alone': () => incomeYears(state, 2025),
     'the summary alone': () => buildIncomeSummary(yearPeriod(2025), state, NOW),
     'what is not invoiced yet alone': () =>
-      openPayCents({ ...state, timesheets: [...timesheets] }, '2025-12-30'),
+      openPayCents({ ...state, timesheets: [...timesheets] }, NOW),
     'the likeliest invoices of the 10 deposits that show': () =>
       suggestFor(imported.slice(200, 210)),
     'the same of all 300, which no screen asks for': () => suggestFor(imported),

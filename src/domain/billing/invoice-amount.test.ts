@@ -156,14 +156,21 @@ test('an amount has more than its shifts where it asks for a cost, until it was 
 });
 
 test('work that is over and on no invoice is told of until its assignment is closed', () => {
-  const openPay = (status: Assignment['status'], invoices: Invoice[] = []) => {
+  const openPay = (
+    status: Assignment['status'],
+    invoices: Invoice[] = [],
+    now = '2026-03-08 10:00',
+  ) => {
     const { assignment, ...work } = workOf(invoices);
     const records = { ...work, assignments: [{ ...assignment, status }], hospitals: [] };
-    return openPayCents(records, '2026-03-08');
+    return openPayCents(records, local(now));
   };
   expect(openPay('submitted')).toBe(517_500);
   expect(openPay('active', [sent('2026-03-08', 345_000)])).toBe(172_500);
   expect(openPay('closed')).toBe(0);
+  // The shift of that day goes on, and is still ahead.
+  expect(openPay('active', [], '2026-03-09 18:59')).toBe(517_500);
+  expect(openPay('active', [], '2026-03-09 19:00')).toBe(517_500 + 180_000);
 });
 
 test('what the user has yet to answer for is told of, and billed once it is kept', () => {

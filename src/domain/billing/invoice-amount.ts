@@ -1,4 +1,5 @@
 import { formatDateKey } from '../dates/format-dates';
+import { timestampToDateKey } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import type { Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayRate, PayTerms } from '../records/pay-terms';
@@ -11,6 +12,7 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
+import type { Timestamp } from '../values/timestamp';
 import type { AssignmentWork, WorkRecords } from './assignment-work';
 import { unansweredCounts, unansweredShifts, type UnansweredCounts } from './counted-shifts';
 import { invoiceTerms, termsOfItem, workCents } from './invoice-lines';
@@ -63,21 +65,28 @@ export function openBesideCents(
   return ownCents === 0 || amountCents === ownCents + leftOpenCents ? 0 : leftOpenCents;
 }
 
-/** What the assignment will still bring beyond its invoices: with the shifts ahead, or up to a day. */
-export function uninvoicedCents(work: AssignmentWork, until = ALL_DAYS): Cents {
-  const { own, leftOpenCents } = invoiceShare(work, { sentOn: until });
+/** What the assignment will still bring beyond its invoices, with the shifts ahead. */
+export function uninvoicedCents(work: AssignmentWork): Cents {
+  const { own, leftOpenCents } = invoiceShare(work, { sentOn: ALL_DAYS });
   return workCents(work, own) + leftOpenCents;
 }
 
-/** What is over by a day and on no invoice, of all assignments that the user hasn't closed. */
-export function openPayCents(records: WorkRecords, until: DateKey): Cents {
+/**
+ * What is over by now and on no invoice, of all assignments that the user hasn't closed. An invoice
+ * may bill the shift that goes on, which is still counted among those ahead.
+ */
+export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
   const { assignments, hospitals, shifts } = records;
   const timesheets = timesheetsOf(assignments, records.timesheets);
+  const today = timestampToDateKey(now);
   const open = assignments.filter(({ status }) => status !== 'closed');
   return sumCents(
     open.map((assignment) => {
       const hospital = findById(hospitals, assignment.hospitalId);
-      return uninvoicedCents({ assignment, hospital, shifts, timesheets }, until);
+      const work = { assignment, hospital, shifts, timesheets };
+      const { own, leftOpenCents } = invoiceShare(work, { sentOn: today });
+      const over = own.filter(({ end }) => end <= Date.parse(now));
+      return workCents(work, over) + leftOpenCents;
     }),
   );
 }

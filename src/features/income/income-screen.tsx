@@ -29,6 +29,7 @@ import { openInvoice } from '../invoices/open-invoice';
 import { OverdueInvoiceRow } from '../invoices/overdue-invoice-row';
 import { ExportButtons } from '../reports/export-buttons';
 import { PeriodPicker, usePeriodSelection } from '../reports/period-picker';
+import { useWorkNow } from '../reports/use-work-now';
 import { NotCounted } from './not-counted';
 import { useIncomeSummary, useIncomeYears } from './use-income';
 
@@ -88,8 +89,8 @@ export function IncomeScreen() {
 
 function StillToCome({ summary }: { summary: IncomeSummary }) {
   const { outstandingCents, period, scheduledCents } = summary;
-  const today = useToday();
-  const openPayCents = useStore((state) => selectOpenPay(state, today));
+  const now = useWorkNow(useStore(({ shifts }) => shifts));
+  const openPayCents = useStore((state) => selectOpenPay(state, now));
   return (
     <Card mode="content">
       <AmountLine label={`Outstanding invoices of ${period.label}`} cents={outstandingCents} />

@@ -1,9 +1,24 @@
 import type { Assignment, Invoice } from '../records/assignment';
 import { findById } from '../values/find-by-id';
-import type { Id } from '../values/id';
+import { hashText } from '../values/hash-text';
+import { prefixedId, type Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
 import { presentFields } from '../values/present-fields';
 import { timestampAfter, type Timestamp } from '../values/timestamp';
+
+/**
+ * The id of a new invoice for these shifts, by which two phones that bill them before they sync make
+ * one. Nothing when it names none, or when there was one already: that has a history of its own.
+ */
+export function idOfBilledShifts(
+  { id: assignmentId, invoices = [], removedInvoiceIds = {} }: Assignment,
+  { billedShifts = [] }: Pick<Invoice, 'billedShifts'>,
+): Id | undefined {
+  if (billedShifts.length === 0) return undefined;
+  const shiftIds = billedShifts.map(({ id }) => id).sort();
+  const id = prefixedId('invoice', hashText([assignmentId, ...shiftIds].join(' ')));
+  return findById(invoices, id) || Object.hasOwn(removedInvoiceIds, id) ? undefined : id;
+}
 
 /** The assignment with this invoice, in the place of the one with its id. */
 export function withInvoice(assignment: Assignment, saved: Invoice, now: Timestamp): Assignment {

@@ -117,6 +117,40 @@ test('invoices stay as they were added, also those with an earlier date', () => 
   });
 });
 
+test('shifts that both phones bill are asked for once', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    const shiftId = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId: id }));
+    const line = { id: 'dep_1', date: '2026-03-20', description: 'ACH', importedAt: at(1) };
+    a.at(at(1), (store) => store.importDeposits([{ ...line, amountCents: 540_000 }]));
+    syncAt(2);
+    const invoice = {
+      amountCents: 540_000,
+      sentOn: '2026-03-22',
+      dueOn: '2026-04-21',
+      billedShifts: [{ id: shiftId, start: night.start, end: night.end }],
+    };
+    const bill = (phone: Phone, hour: number) =>
+      phone.at(at(hour, 22), (store) => store.saveInvoice(id, invoice));
+    const invoicesOf = ({ state }: Phone) => state.assignments[0]?.invoices;
+    bill(a, 3);
+    const invoiceId = bill(b, 4);
+    b.at(at(5, 22), (store) =>
+      store.confirmDeposit(line.id, [{ assignmentId: id, invoiceId, amountCents: 540_000 }], false),
+    );
+    syncAt(6);
+    for (const phone of [a, b]) {
+      expect(invoicesOf(phone)).toMatchObject([{ id: invoiceId, paidOn: line.date }]);
+    }
+    // One that is made after that was deleted has nothing to do with it.
+    a.at(at(7, 22), (store) => store.deleteInvoice(id, invoiceId));
+    const anew = bill(a, 8);
+    expect(anew).not.toBe(invoiceId);
+    syncAt(9);
+    for (const phone of [a, b]) expect(invoicesOf(phone)).toMatchObject([{ id: anew }]);
+  });
+});
+
 test('a deposit is possible income again when the invoice that it paid is gone', () => {
   inBothOrders((syncAt, a, b) => {
     const assignmentId = a.at(at(1), (store) => store.saveAssignment(block));

@@ -9,7 +9,7 @@ import {
   defaultBillingProfile,
   upsertBillingProfile,
 } from '@/domain/billing/payers';
-import { withInvoice, withoutInvoice } from '@/domain/billing/saved-invoices';
+import { idOfBilledShifts, withInvoice, withoutInvoice } from '@/domain/billing/saved-invoices';
 import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { BillingIdentity } from '@/domain/records/billing-identity';
 import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/records/email-template';
@@ -79,15 +79,14 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
 
     saveInvoice(assignmentId, input) {
       const { assignments, deposits: matched } = get();
-      const written = { ...input, id: input.id ?? createId() };
-      const wasPaid = findById(
-        findById(assignments, assignmentId)?.invoices ?? [],
-        written.id,
-      )?.paidOn;
+      const assignment = findById(assignments, assignmentId);
+      const newId = () => (assignment && idOfBilledShifts(assignment, input)) ?? createId();
+      const written = { ...input, id: input.id ?? newId() };
+      const wasPaid = findById(assignment?.invoices ?? [], written.id)?.paidOn;
       const isReopened = wasPaid && !written.paidOn;
       // Its amount may have been corrected to what has come.
       const invoice = isReopened ? written : settledByDeposits(written, matched);
-      changeInvoices(assignmentId, (assignment, now) => withInvoice(assignment, invoice, now));
+      changeInvoices(assignmentId, (before, now) => withInvoice(before, invoice, now));
       if (isReopened) {
         set(({ deposits }) => ({ deposits: depositsAfterReopening(deposits, invoice, nowIso()) }));
       }

@@ -5,6 +5,7 @@ import { ITSELF, partEditedAt } from '@/domain/merging/record-parts';
 import { contentText } from '@/domain/merging/same-content';
 import { latestEditTime } from '@/domain/merging/setting-stamps';
 import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import type { StoreState } from '../state';
 
 /** What a thing says. Gone things say nothing. */
@@ -59,9 +60,14 @@ export class Memory {
       const [old, now] = [was.get(name), is.get(name)];
       // Whoever saves a record again says nothing of the parts that stay as they were.
       const isSavedAnew = !isPart(name) && old?.savedAt !== now?.savedAt;
-      const isSharedAnew = now?.sharedAtMs === nowMs;
+      const isSharedAnew = now?.sharedAtMs === nowMs || hasOtherShares(old, now);
       const isNews = !isAlike(old, now, standing) || isSavedAnew || isSharedAnew;
       return isNews && !this.isMoved(name, was, is);
+    };
+    // A draft goes with its assignment, and comes back with it where that is edited elsewhere.
+    const goesAlong = (name: string) => {
+      const assignments = was.get(`${name}${PART}place`)?.shares?.keys() ?? [];
+      return !is.has(name) && [...assignments].some((owner) => !is.has(owner));
     };
     const said = new Set<string>();
     for (const changed of [...was.keys(), ...is.keys()]) {
@@ -87,7 +93,8 @@ export class Memory {
       const atMs = times[i]!;
       const isSigned = was.get(name)?.signature !== content?.signature;
       const signedMs = isSigned ? atMs : (this.said.get(name)?.signedMs ?? 0);
-      this.said.set(name, { atMs, signedMs, contents: [content] });
+      const contents = goesAlong(name) ? [content, was.get(name)] : [content];
+      this.said.set(name, { atMs, signedMs, contents });
     });
     for (const name of was.keys()) if (!is.has(name)) this.deleted.add(name);
     // Once a receipt is shared out, each share tells where its money is.
@@ -187,6 +194,12 @@ export class Memory {
       return [`${name} is ${textOf(is)} instead of ${contents.map(textOf).join(' or ')}`];
     });
   }
+}
+
+/** Whether a receipt was given to the same shifts once more, or by an "Undo". */
+function hasOtherShares(old: Content | undefined, now: Content | undefined): boolean {
+  const isAsBefore = isSame([...(old?.shares ?? [])], [...(now?.shares ?? [])]);
+  return isAsBefore && old?.sharedAtMs !== now?.sharedAtMs;
 }
 
 function withNames(content: Content, renamed: (name: string) => string): Content {

@@ -54,7 +54,10 @@ export function receiptsAfterMerge(before: StoreState, after: StoreState): Recei
   return settled.length === 0 ? receipts : withReplaced(receipts, settled);
 }
 
-/** The shifts that were here and have another place since, or an assignment with other rules. */
+/**
+ * The shifts that were here and have another place since, or an assignment with other rules. Who
+ * deletes an assignment leaves its receipts as they are, on this phone as on that one.
+ */
 function shiftsUnderNewRules(before: StoreState, after: StoreState): ReadonlySet<Id> {
   const ruled = new Set<Id | undefined>(
     changedEntries(before.assignments, after.assignments)
@@ -66,8 +69,11 @@ function shiftsUnderNewRules(before: StoreState, after: StoreState): ReadonlySet
   );
   const moved = changedEntries(before.shifts, after.shifts).added.filter((shift) => {
     const known = findById(before.shifts, shift.id);
+    if (!known) return false;
+    const isLeft = !shift.assignmentId && !findById(after.assignments, known.assignmentId);
     return (
-      known && (known.assignmentId !== shift.assignmentId || known.hospitalId !== shift.hospitalId)
+      (known.assignmentId !== shift.assignmentId && !isLeft) ||
+      known.hospitalId !== shift.hospitalId
     );
   });
   const own = ruled.size === 0 ? [] : after.shifts.filter((shift) => ruled.has(shift.assignmentId));

@@ -159,6 +159,23 @@ describe('a receipt', () => {
     });
   });
 
+  it('stays what it was when its assignment is deleted, as it does without a sync', () => {
+    inBothOrders((syncAt, a, b) => {
+      const rules = { reimbursableCategories: [], taxDeductibleCategories: [hotel.category] };
+      const assignmentId = a.at(at(1), (store) => store.saveAssignment({ ...block, rules }));
+      const shiftId = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId }));
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      a.at(at(1), (store) => store.setAllocations(id, share(shiftId)));
+      syncAt(2);
+      a.at(at(3), (store) => store.deleteAssignment(assignmentId));
+      expect(a.state.receipts).toMatchObject([{ classification: 'tax_deductible' }]);
+      syncAt(4);
+      for (const { state } of [a, b]) {
+        expect(state.receipts).toMatchObject([{ classification: 'tax_deductible' }]);
+      }
+    });
+  });
+
   it('is filed on both phones by the rules that its assignment got on one', () => {
     inBothOrders((syncAt, a, b) => {
       const assignmentId = a.at(at(1), (store) => store.saveAssignment(block));

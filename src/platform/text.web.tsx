@@ -114,7 +114,7 @@ function FittedText(props: TextProps) {
 // without spaces, run out of the screen.
 const breaking: TextStyle = { minWidth: 0, maxWidth: '100%' };
 
-// A phone leaves no short word alone on the last line where another break avoids it.
+// Leaves no short word alone on the last line, as `keepLastWord` does on phones.
 const balanced: object = { textWrapStyle: 'pretty' };
 
 /** A heading stands below the title of its screen, unless it is that title and says so. */

@@ -13,7 +13,7 @@ import {
 } from '@/domain/earnings/earnings-summary';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import { keepTogether, plural } from '@/domain/text/phrases';
+import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { Text } from '@/platform/text';
 import { exportProfitAndLoss } from '@/services/exports/tax-reports';
@@ -125,11 +125,11 @@ function ProjectionCard({ projection }: { projection: EarningsProjection }) {
         <Figure label="Projected net" cents={projection.projectedNetCents} />
       </View>
       <AmountLine
-        label={`Earned so far · ${keepTogether(plural(workedShifts, 'shift'))}`}
+        label={`Earned so far · ${plural(workedShifts, 'shift')}`}
         cents={projection.ytdGrossCents}
       />
       <AmountLine
-        label={`Booked ahead · ${keepTogether(plural(bookedShifts, 'shift'))}`}
+        label={`Booked ahead · ${plural(bookedShifts, 'shift')}`}
         cents={projection.bookedGrossCents}
       />
       <AmountLine label="Expenses you bear so far" cents={projection.ytdExpensesCents} />

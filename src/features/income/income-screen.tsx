@@ -8,6 +8,7 @@ import {
 import { invoiceTitle } from '@/domain/billing/invoices';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
+import { keepTogether } from '@/domain/text/phrases';
 import { exportIncomeSummary } from '@/services/exports/income-summary';
 import { selectOpenPay } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
@@ -140,7 +141,7 @@ function PayersCard({ payers }: Pick<IncomeSummary, 'payers'>) {
 function payerDetails({ receivedCents, outstandingCents, issues1099 }: PayerIncome): string {
   return [
     `${money(receivedCents)} received`,
-    ...(outstandingCents > 0 ? [`${money(outstandingCents)} outstanding`] : []),
+    ...(outstandingCents > 0 ? [keepTogether(`${money(outstandingCents)} outstanding`)] : []),
     ...(issues1099 ? ['1099'] : []),
   ].join(' · ');
 }

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { formatCents as money } from '@/domain/money/format-cents';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { colors } from '../theme/colors';
 import { type } from '../theme/text-styles';
@@ -21,8 +22,8 @@ export function AmountLine({ label, detail, cents, total }: Props) {
   return (
     <View style={[styles.line, large && styles.wrapping, total && styles.total]}>
       <View style={large ? styles.ownLine : styles.texts}>
-        <Text style={type.body}>{label}</Text>
-        {detail ? <Text style={type.small}>{detail}</Text> : null}
+        <Text style={type.body}>{keepDots(label)}</Text>
+        {detail ? <Text style={type.small}>{keepDots(detail)}</Text> : null}
       </View>
       <Text style={styles.amount}>{cents < 0 ? `−${money(-cents)}` : money(cents)}</Text>
     </View>

@@ -79,8 +79,10 @@ function FittedText(props: TextProps) {
   const element = useRef<ComponentRef<typeof BaseText>>(null);
   const [shrunk, setShrunk] = useState(1);
   const [givenWidth, setGivenWidth] = useState(0);
+  const tooWide = useRef({ text: '', room: 0, shrunk: 0 });
   const style = StyleSheet.flatten(useScaled(props.style, props)) ?? {};
-  const fontSize = (style.fontSize ?? 14) * shrunk;
+  const fullSize = style.fontSize ?? 14;
+  const fontSize = fullSize * shrunk;
 
   useLayoutEffect(() => {
     const line: unknown = element.current;
@@ -91,11 +93,19 @@ function FittedText(props: TextProps) {
     const room = parseFloat(width) - parseFloat(paddingLeft) - parseFloat(paddingRight);
     const wanted = content.getBoundingClientRect().width;
     const next = Math.min(1, Math.floor((100 * shrunk * room) / wanted) / 100);
+    const text = `${fullSize} ${String(props.children)}`;
     // A box that is as wide as its text is always a fraction too narrow, and growing back by a
     // single step would only make the text shrink again: neither may go on for ever.
-    const isTooWide = wanted > room + 1;
-    if (next > 0 && (isTooWide || next > shrunk + 0.011)) setShrunk(next);
-  }, [fontSize, givenWidth, props.children, shrunk]);
+    if (wanted > room + 1) {
+      tooWide.current = { text, room, shrunk };
+      if (next > 0) setShrunk(next);
+      return;
+    }
+    // Browsers round the widths of letters: by them, a size may seem to fit that was too wide before.
+    const last = tooWide.current;
+    const wasTooWide = last.text === text && room <= last.room && next >= last.shrunk;
+    if (next > shrunk + 0.011 && !wasTooWide) setShrunk(next);
+  }, [fontSize, fullSize, givenWidth, props.children, shrunk]);
 
   return (
     <BaseText

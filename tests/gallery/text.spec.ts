@@ -18,6 +18,7 @@ test('text that has to fit comes to rest', async ({ page }) => {
   const size = () => text.evaluate((element) => parseFloat(getComputedStyle(element).fontSize));
   await expect.poll(size).toBeLessThan(14);
   expect(await size()).toBeGreaterThan(10);
+  await expect(page.getByText('Dismissed')).toBeVisible();
 });
 
 test('a link without spaces breaks instead of running out of its row', async ({ page }) => {

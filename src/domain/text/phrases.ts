@@ -47,7 +47,7 @@ const SHORT_DAYS = /\b\d\d-\d\d–\d\d-\d\d\b/g;
 const DATES =
   /\b(?:Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* (?:\d{4}|\d{1,2}(?:, \d{4})?)\b(?: –)?/g;
 
-/** In characters: a longer part may need more than one line where text is large. */
+/** In characters: a longer part may need more than one line where small print is large. */
 const SHORT_PART = 18;
 
 const keepSpaces = (text: string) => text.replaceAll(' ', '\u00a0');
@@ -56,10 +56,9 @@ const keepSpaces = (text: string) => text.replaceAll(' ', '\u00a0');
  * Lets no line begin with the dot or slash between two parts of a text, nor end within a short part
  * that has a figure, as "24 shifts", or within a date or the days of a title.
  */
-export function keepDots(text: string): string {
+export function keepDots(text: string, shortPart = SHORT_PART): string {
   const parts = text.split(' · ');
-  const isWhole = (part: string) =>
-    parts.length > 1 && part.length <= SHORT_PART && /\d/.test(part);
+  const isWhole = (part: string) => parts.length > 1 && part.length <= shortPart && /\d/.test(part);
   return parts
     .map((part) => (isWhole(part) ? keepSpaces(part) : part))
     .join('\u00a0· ')

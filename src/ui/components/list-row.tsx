@@ -65,6 +65,8 @@ type Props = RowAccessibility & {
 };
 
 const ONWARD_SIZE = 18;
+/** In characters: what has more may not fit in one line. */
+const SHORT_IN_HUGE_TITLE = 10;
 
 export const ListRow = registerListRow(function ListRow(props: Props) {
   const { title, subtitle, value, action, onPress, onLongPress } = props;
@@ -116,6 +118,7 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
 
 function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...props }: Props) {
   const isStacked = useLargeText();
+  const isHuge = useHugeText();
   // Beside an amount it is narrow, and its end often tells one row from the next.
   const titleLines = useTitleLines(value ? 4 : 2);
   const subtitleLines = useSecondaryLines(2);
@@ -154,7 +157,7 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
             ]}
             numberOfLines={isCut ? titleLines : undefined}
           >
-            {keepDots(title)}
+            {keepDots(title, isHuge ? SHORT_IN_HUGE_TITLE : undefined)}
           </Text>
           {amountBeside ? null : amount}
         </View>

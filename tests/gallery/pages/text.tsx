@@ -17,6 +17,14 @@ export default function TextPage() {
           Fitted
         </Text>
       </View>
+      {/* Its width doesn't go with its size, as where a browser rounds the widths of letters. */}
+      <Text
+        adjustsFontSizeToFit
+        numberOfLines={1}
+        style={{ width: 80, fontSize: 60, letterSpacing: -20 }}
+      >
+        Dismissed
+      </Text>
     </View>
   );
 }

@@ -87,7 +87,7 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
   await told(phone, 'Couldn’t find backups', /^A recovery code has 27 letters and digits/);
   await typed.fill(code.toLowerCase().replaceAll('-', ' '));
   await button(phone, 'Find backups').click();
-  await expect(phone.getByText(/^Newest\s· \d+ KB$/)).toBeVisible();
+  await expect(phone.getByText(/^Newest\s·\s\d+\sKB$/)).toBeVisible();
   await button(phone, /^Preview: /)
     .first()
     .click();

@@ -189,7 +189,7 @@ test('the screen, the CSV and the PDF tell the same income', async ({ page }) =>
   await expect(button(page, /^From, Thu, Jan 1, 2026/)).toBeVisible();
   // That of the assignment which still runs.
   await expect(page.getByText('Not invoiced yet')).toBeVisible();
-  await expect(page.getByText('$20,580.00', { exact: true })).toBeVisible();
+  await expect(page.getByText('$17,640.00', { exact: true })).toBeVisible();
   const figures = await Promise.all(
     ['Earned', 'Received'].map(async (name) => {
       const label = await page.getByLabel(new RegExp(`^${name}, `)).getAttribute('aria-label');

@@ -86,6 +86,19 @@ describe('one job is one shift', () => {
     expect(standing(phone)).toHaveLength(5);
   });
 
+  it('when events that say too little of their hospital take the place of drafts', () => {
+    const phone = new Phone();
+    const days = { startDate: '2026-03-10', endDate: '2026-03-25', shiftCount: 4 };
+    phone.at(at(1), (store) => void store.acceptOffer(store.saveOffer({ ...offer, ...days })));
+    expect(daysOf(phone)).toEqual([10, 14, 18, 22]);
+    const events = [10, 13, 18, 21].map((day) => shown(feed, `f${day}`, day, { location: 'HBR' }));
+    phone.read(at(3), feed, events);
+    accept(phone, 4, true);
+    expect(daysOf(phone)).toEqual([10, 13, 18, 21]);
+    const [{ id, hospitalId } = {}] = phone.state.assignments;
+    expect(standing(phone)).toMatchObject(events.map(() => ({ assignmentId: id, hospitalId })));
+  });
+
   it('but no draft that was signed or billed makes way for work of another day', () => {
     const phone = new Phone();
     const days = { startDate: '2026-03-10', endDate: '2026-03-12' };

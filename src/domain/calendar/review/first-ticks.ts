@@ -1,14 +1,14 @@
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { takesPlace } from '../../shifts/confirmation';
-import { compareJobs, isTyped, nearbySearch } from '../../shifts/one-job';
+import { compareJobs, isTyped, isUntouchedDraft, nearbySearch } from '../../shifts/one-job';
 import type { Id } from '../../values/id';
 import { shiftInReview } from './planned-shifts';
 
 /**
  * The events that are ticked when a review begins: not those that may be a job which is there or
  * ticked already, or whoever accepts all would have it twice. Of two such events, the likelier one is
- * ticked. What the user has typed goes on as its event, which does no harm.
+ * ticked. What the user has typed goes on as its event, and a draft makes way, which does no harm.
  */
 export function firstTicks(
   candidates: readonly CandidateShift[],
@@ -22,7 +22,8 @@ export function firstTicks(
     const isThere = nearbyOf(event).some((other) => {
       if (events.has(other) && !ticked.has(other)) return false;
       const comparison = compareJobs(event, other);
-      return comparison === 'perhaps' || (comparison === 'one' && !isTyped(other));
+      if (comparison === 'perhaps') return !isUntouchedDraft(other);
+      return comparison === 'one' && !isTyped(other);
     });
     if (!isThere) ticked.add(event);
   }

@@ -12,6 +12,7 @@ import {
 import { isCalendarOwnedAllDay, sameInstant, shiftOwningDay } from '../../shifts/shift-days';
 import { withUserEdits } from '../../shifts/user-edits';
 import { compareText } from '../../text/compare-text';
+import { titleWords } from '../../text/fold-text';
 import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
@@ -44,13 +45,37 @@ export function plannedShifts(
   if (open.length === 0) return found;
   const isSettled = settledTest(records);
   const drafts = open.filter((draft) => !isSettled(draft));
-  return new Map([
-    ...found,
-    ...nearestDrafts(
-      events.filter((event) => !found.has(event)),
-      drafts,
-    ),
-  ]);
+  const toldAssignment = assignmentsToldBy(found, records);
+  const others = events
+    .filter((event) => !found.has(event))
+    .map((event) => ({ event, assignmentId: event.assignmentId ?? toldAssignment(event) }));
+  return new Map([...found, ...nearestDrafts(others, drafts)]);
+}
+
+/**
+ * Finds the assignment of an event that says too little of its hospital: where others of its title and
+ * place are what an offer has planned, so is it, as long as that lasts.
+ */
+function assignmentsToldBy(
+  plans: ReadonlyMap<Shift, Shift>,
+  { assignments }: PlanRecords,
+): (event: Shift) => Id | undefined {
+  const wordsOf = ({ title, location = '' }: Shift) =>
+    JSON.stringify([title, location].map(titleWords));
+  const told = new Map<string, Set<Id>>();
+  for (const [event, { assignmentId }] of plans) {
+    if (!assignmentId) continue;
+    const words = wordsOf(event);
+    told.set(words, (told.get(words) ?? new Set()).add(assignmentId));
+  }
+  return (event) => {
+    const day = shiftOwningDay(event);
+    const ids = [...(told.get(wordsOf(event)) ?? [])].filter((id) => {
+      const assignment = findById(assignments, id);
+      return assignment && assignment.startDate <= day && day <= assignment.endDate;
+    });
+    return ids.length === 1 ? ids[0] : undefined;
+  };
 }
 
 /**
@@ -93,10 +118,13 @@ function isPlanOf(comparison: JobComparison, event: Shift, planned: Shift): bool
 }
 
 /** An offer says how many shifts there are, and its drafts only guess the days. */
-function nearestDrafts(events: readonly Shift[], drafts: readonly Shift[]): Map<Shift, Shift> {
-  const pairs = events.flatMap((event) =>
+function nearestDrafts(
+  events: readonly { event: Shift; assignmentId: Id | undefined }[],
+  drafts: readonly Shift[],
+): Map<Shift, Shift> {
+  const pairs = events.flatMap(({ event, assignmentId }) =>
     drafts
-      .filter(({ assignmentId }) => assignmentId && assignmentId === event.assignmentId)
+      .filter((draft) => draft.assignmentId && draft.assignmentId === assignmentId)
       .map((draft) => ({ event, draft, apartMs: apartMs(event, draft) })),
   );
   pairs.sort((a, b) => a.apartMs - b.apartMs || compareText(a.draft.id, b.draft.id));

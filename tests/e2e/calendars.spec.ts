@@ -187,6 +187,9 @@ test('a shift that the feed drops is no next one any more, whatever can’t be r
   await comeBackAfter(page, 6);
   await expect(shift('b')).toHaveCount(0);
   await expect(shift('a')).toBeVisible();
+  uids = ['a', 'b'];
+  await comeBackAfter(page, 6);
+  await expect(shift('b')).toContainText('Back in calendar');
   await page.getByRole('tab', { name: /Settings/ }).click();
   await expect(page.getByText(/Some entries of Locums couldn't be read\./)).toBeVisible();
 });

@@ -68,6 +68,8 @@ export const ShiftSchema = TrackedSchema.extend({
   sourceState: ShiftSourceStateSchema.optional(),
   /** When the user kept it although its calendar had called it off; until that wants it back. */
   keptAt: TimestampSchema.optional(),
+  /** Its calendar had called it off, and lists it again as it was. */
+  relisted: z.boolean().optional(),
   /** Every calendar event known to be this shift, in any calendar or source. */
   sourceLinks: z.array(EventKeySchema).optional(),
   origin: ShiftOriginSchema.optional(),

@@ -56,6 +56,8 @@ export type CalendarEntry = {
   cancelled: boolean;
   /** Called off only because the job has another shift, which stands. */
   listedTwice?: true;
+  /** Its calendar had called it off, and lists it again as it was. */
+  relisted?: true;
   /** Where the user's own words and the calendar's differ. */
   conflicts?: Shift['sourceConflicts'];
   /** In the receipts' own currencies: what they come to in dollars, `sharesTotal` tells. */
@@ -155,6 +157,7 @@ export function scheduledEntries({
       shiftId: shift.id,
       cancelled,
       listedTwice,
+      relisted: (isChanged && !hasConflicts && shift.relisted) || undefined,
       conflicts: hasConflicts && shift.sourceConflicts?.length ? shift.sourceConflicts : undefined,
       receiptCents: 0,
       receiptCount: 0,

@@ -45,13 +45,16 @@ export function placeColor(badge: PlaceBadge | undefined): string {
 export function statusLabel(
   entry: Pick<
     CalendarEntry,
-    'verification' | 'cancelled' | 'listedTwice' | 'autoAdded' | 'confidenceDropped'
+    'verification' | 'cancelled' | 'listedTwice' | 'relisted' | 'autoAdded' | 'confidenceDropped'
   >,
 ): string {
-  const { verification, cancelled, listedTwice, autoAdded, confidenceDropped } = entry;
+  const { verification, cancelled, listedTwice, relisted, autoAdded, confidenceDropped } = entry;
   if (confidenceDropped) return CONFIDENCE_DROPPED_REASON;
   if (listedTwice) return 'Listed twice';
-  if (verification === 'changed') return cancelled ? 'Cancelled in calendar' : 'Moved in calendar';
+  if (verification === 'changed') {
+    if (cancelled) return 'Cancelled in calendar';
+    return relisted ? 'Back in calendar' : 'Moved in calendar';
+  }
   if (verification === 'verified' && autoAdded) return AUTO_ADDED_LABEL;
   return VERIFICATION_META[verification].label;
 }

@@ -102,6 +102,15 @@ describe('a changed event', () => {
     expect(update(edited, moved)?.shift.start).toBe(moved.start);
   });
 
+  it('says of a shift that was called off that it is back, until it moves', () => {
+    const back = update({ ...shift, sourceState: 'cancelled' }, {});
+    expect(back).toMatchObject({ notice: 'moved', shift: { relisted: true } });
+    const later = { start: '2025-03-10T08:00:00.000Z' };
+    for (const stored of [back!.shift, { ...shift, sourceState: 'cancelled' as const }]) {
+      expect(update(stored, later)?.shift).not.toHaveProperty('relisted');
+    }
+  });
+
   it('gives an all-day shift the dates it lacks, without a notice', () => {
     const dates = { startDate: '2025-03-10', endDateExclusive: '2025-03-11' };
     const allDay = { allDay: true, dates };

@@ -55,8 +55,9 @@ export function reconcileShift(
   }
 
   // The next time that it is called off, the user is asked anew.
-  const { sourceConflicts: _settled, keptAt: _kept, ...rest } = stamped();
-  const followed = follow({ ...rest, ...stateAfter(shift, conflicts) }, event, taken);
+  const { sourceConflicts: _settled, keptAt: _kept, relisted: _told, ...rest } = stamped();
+  const relisted = wasCancelled && taken.length === 0 && { relisted: true };
+  const followed = follow({ ...rest, ...stateAfter(shift, conflicts), ...relisted }, event, taken);
   const dated = lacksDates || retimes(taken) ? withSourceDates(followed, dates) : followed;
   if (!conflicts.every((conflict) => known.some((one) => isSameConflict(one, conflict)))) {
     return { shift: dated, notice: 'changed' };

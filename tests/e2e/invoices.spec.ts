@@ -276,7 +276,9 @@ test('a payer who is late is reminded, at the address that is added on the way',
   const mail = decodeURIComponent(await seen(page, 'mail'));
   expect(mail).toMatch(/^mailto:pay@atlas\.example\?subject=INV-2601 is late&body=Hello Atlas/);
   expect(mail).toContain('is now 12 days overdue. The balance due is $26,100.00.');
-  await expect(page.getByText('just now · pay@atlas.example · INV-2601 is late')).toBeVisible();
+  await expect(
+    page.getByText(/^just.now.· pay@atlas\.example.· INV-\u20602601\sis\slate$/),
+  ).toBeVisible();
   await expect
     .poll(async () => (await storedState(page)).reminderTemplate)
     .toMatchObject({ subject: '{number} is late' });

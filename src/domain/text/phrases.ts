@@ -50,11 +50,14 @@ const DATES =
 /** In characters: a longer part may need more than one line where small print is large. */
 const SHORT_PART = 18;
 
+/** "INV-0042" or "MPL-25-00417" */
+const NUMBERS = /\b[A-Z]+-\d[\d-]*/g;
+
 const keepSpaces = (text: string) => text.replaceAll(' ', '\u00a0');
 
 /**
  * Lets no line begin with the dot or slash between two parts of a text, nor end within a short part
- * that has a figure, as "24 shifts", or within a date or the days of a title.
+ * that has a figure, as "24 shifts", or within a date, a number or the days of a title.
  */
 export function keepDots(text: string, shortPart = SHORT_PART): string {
   const parts = text.split(' · ');
@@ -64,7 +67,8 @@ export function keepDots(text: string, shortPart = SHORT_PART): string {
     .join('\u00a0· ')
     .replaceAll(' / ', '\u00a0/ ')
     .replace(SHORT_DAYS, keepTogether)
-    .replace(DATES, keepSpaces);
+    .replace(DATES, keepSpaces)
+    .replace(NUMBERS, keepHyphens);
 }
 
 /** Lets no line end behind a hyphen, where a number such as "INV-0042" would fall apart. */

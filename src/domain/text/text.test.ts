@@ -71,8 +71,8 @@ test('counts and lists read as English', () => {
 test('lines break between the parts of a text, and within none that has to stay whole', () => {
   expect(keepTogether('Mar 5\t2025')).toBe('Mar\u00a05\t2025');
   expect(keepTogether('Mar 5 – Mar 9')).toBe('Mar\u00a05\u00a0–\u2060\u00a0Mar\u00a09');
-  expect(keepDots('Lakeshore General · 07-07–07-13 · 404-555')).toBe(
-    'Lakeshore General\u00a0· 07-\u206007–\u206007-\u206013\u00a0· 404-555',
+  expect(keepDots('Lakeshore General · 07-07–07-13 · 404-555 · INV-0042')).toBe(
+    'Lakeshore General\u00a0· 07-\u206007–\u206007-\u206013\u00a0· 404-555\u00a0· INV-\u20600042',
   );
   expect(keepDots('Mercy / Valley Hospital · 24 shifts · paid after 12 working days')).toBe(
     'Mercy\u00a0/ Valley Hospital\u00a0· 24\u00a0shifts\u00a0· paid after 12 working days',

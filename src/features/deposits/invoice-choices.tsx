@@ -1,4 +1,3 @@
-import type { ComponentProps } from 'react';
 import type { DepositMatch } from '@/domain/billing/deposit-matches';
 import { invoiceTitle } from '@/domain/billing/invoices';
 import { inDepositWindow, type OpenInvoice } from '@/domain/billing/open-invoices';
@@ -6,7 +5,7 @@ import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import type { Deposit } from '@/domain/records/deposit';
-import { keepHyphens, keepTogether } from '@/domain/text/phrases';
+import { keepTogether } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
@@ -35,7 +34,9 @@ export function Suggestions({ suggestions, selected, onChoose }: SuggestionsProp
       {suggestions.map((match) => {
         const ids = invoiceIdsOf(match);
         return (
-          <ChoiceRow
+          <ListRow
+            // It opens nothing: its texts have the room of the arrow.
+            right={false}
             key={[...ids].join()}
             icon="sparkles-outline"
             title={matchTitle(match, today)}
@@ -125,7 +126,8 @@ function InvoiceChoice(props: OpenInvoice & Omit<ChoiceProps, 'invoices'>) {
     ...(receivedCents > 0 ? [`${money(receivedCents)} received`] : []),
   ];
   return (
-    <ChoiceRow
+    <ListRow
+      right={false}
       icon={isSelected ? 'checkmark-circle' : 'ellipse-outline'}
       title={`${payer} · ${invoiceTitle(invoice, today)}`}
       subtitle={details.join(' · ')}
@@ -133,20 +135,6 @@ function InvoiceChoice(props: OpenInvoice & Omit<ChoiceProps, 'invoices'>) {
       valueBelow
       ticked={isSelected}
       onPress={() => props.onToggle(invoice.id)}
-    />
-  );
-}
-
-type ChoiceRowProps = ComponentProps<typeof ListRow> & { subtitle: string; value: string };
-
-/** A row that opens nothing: its texts have the room of the arrow. */
-function ChoiceRow({ title, ...props }: ChoiceRowProps) {
-  return (
-    <ListRow
-      {...props}
-      title={keepHyphens(title)}
-      right={false}
-      accessibilityLabel={[title, props.subtitle, props.value].join(', ')}
     />
   );
 }

@@ -3,7 +3,7 @@ import { daysBetween } from '@/domain/dates/calendar-days';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { Invoice } from '@/domain/records/assignment';
-import { keepHyphens, plural } from '@/domain/text/phrases';
+import { plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { selectDepositedByInvoice } from '@/store/selectors';
 import { useStore } from '@/store/store';
@@ -35,7 +35,7 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   return (
     <ListRow
       icon="document-text-outline"
-      title={keepHyphens(title)}
+      title={title}
       subtitle={subtitle}
       value={amount}
       valueBelow={props.valueBelow}

@@ -136,7 +136,7 @@ export function Button({
       style={({ pressed }) => [
         styles.button,
         { minHeight: height, borderRadius: corner },
-        { paddingHorizontal: variant === 'link' ? 0 : padding },
+        variant === 'link' ? styles.withoutSides : { paddingHorizontal: padding },
         // The label stands in the middle, and sooner needs the room than a margin.
         width === 'fill' && [styles.filling, fill[layout]],
         labelAt === 'end' && styles.atEnd,
@@ -171,6 +171,8 @@ const styles = StyleSheet.create({
     paddingVertical: space.xs,
     borderWidth: BORDER,
   },
+  // Its label lines up with what stands above and below it.
+  withoutSides: { borderLeftWidth: 0, borderRightWidth: 0 },
   filling: { paddingHorizontal: space.sm },
   atEnd: { justifyContent: 'flex-end' },
   label: { flexShrink: 1, fontWeight: '600', textAlign: 'center' },

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { BillingIdentitySchema } from '../records/billing-identity';
 import { PayerBillingProfileSchema } from '../records/payer-profile';
-import { assignmentOf } from '../shifts/test-records';
+import { assignmentOf, hospitalOf } from '../shifts/test-records';
 import {
+  assignmentsOfOldAgency,
   billingProfileFor,
   defaultBillingProfile,
   payerLabel,
@@ -10,6 +11,9 @@ import {
   payersWithProfiles,
   upsertBillingProfile,
 } from './payers';
+import { invoiceOf } from './test-records';
+
+const HOURLY = { rateCents: 0, unit: 'hour' } as const;
 
 test('the payer is the first name that is not blank', () => {
   const pay = { rateCents: 0, unit: 'hour', payer: ' ' } as const;
@@ -38,6 +42,28 @@ test('all assignments name a payer as the last of them does', () => {
     { payer: 'Bay Médical', profile: undefined },
     { payer: 'Harbor', profile: profiles[0] },
   ]);
+});
+
+test.each([
+  ['Cedar Locums', ['invoiced', 'claimed']],
+  [undefined, ['invoiced', 'claimed']],
+  // Corrected, and completed.
+  ['Northstar', []],
+  ['Norhtstar Staffing', []],
+])('what was sent to an agency stays with it when the hospital has %s', (agency, ids) => {
+  const before = hospitalOf('alder', { agency: 'Norhtstar' });
+  const at = { hospitalId: 'alder' };
+  const assignments = [
+    assignmentOf('invoiced', { ...at, invoices: [invoiceOf('i')] }),
+    assignmentOf('claimed', { ...at, status: 'submitted' }),
+    assignmentOf('ahead', at),
+    assignmentOf('own', { ...at, status: 'closed', pay: { ...HOURLY, payer: 'Harbor' } }),
+    assignmentOf('elsewhere', { hospitalId: 'birch', status: 'closed' }),
+  ];
+  const kept = assignmentsOfOldAgency(before, { ...before, agency }, assignments);
+  expect(kept.map(({ id, pay }) => [id, pay])).toEqual(
+    ids.map((id) => [id, { ...HOURLY, payer: 'Norhtstar' }]),
+  );
 });
 
 test('one payer, however its name is written, has one profile', () => {

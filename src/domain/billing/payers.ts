@@ -24,6 +24,37 @@ export const payerKey = rememberedByText((payer): string =>
   foldText(payer).replace(/\s+/g, ' ').trim(),
 );
 
+/**
+ * The assignments that go on naming the agency that their hospital had: their invoices or claims went
+ * to it. A name that is only corrected holds for all of them.
+ */
+export function assignmentsOfOldAgency(
+  before: Hospital,
+  after: Hospital,
+  assignments: readonly Assignment[],
+): Assignment[] {
+  const payer = before.agency?.trim();
+  if (!payer || isRespelled(payer, after.agency ?? '')) return [];
+  return assignments
+    .filter(({ hospitalId, pay }) => hospitalId === after.id && !pay?.payer?.trim())
+    .filter(({ invoices = [], status }) => invoices.length > 0 || status !== 'active')
+    .map((assignment) => ({
+      ...assignment,
+      pay: { rateCents: 0, unit: 'hour', ...assignment.pay, payer },
+    }));
+}
+
+/** Whether a name is another one completed, or with a few letters of it mistyped. */
+function isRespelled(name: string, other: string): boolean {
+  const [short, long] = [payerKey(name), payerKey(other)].sort((a, b) => a.length - b.length);
+  if (!short || !long) return false;
+  let start = 0;
+  while (start < short.length && short[start] === long[start]) start += 1;
+  let end = 0;
+  while (end < short.length - start && short.at(-1 - end) === long.at(-1 - end)) end += 1;
+  return start === short.length || (long.length - start - end) * 4 <= long.length;
+}
+
 /** What tells who pays for which work. */
 export type PaidRecords = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };
 

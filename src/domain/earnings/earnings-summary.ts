@@ -34,7 +34,7 @@ import {
   type Costs,
 } from '../tax/own-costs';
 import { compareNames, compareText } from '../text/compare-text';
-import { plural } from '../text/phrases';
+import { joinAnd, plural } from '../text/phrases';
 import { appendTo } from '../values/append-to';
 import { toCents, type Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
@@ -171,13 +171,14 @@ function groupsOf(
     return { assignment, hospital, work: [], daysToPay: daysToPay(assignment, period) };
   });
 
-  const nameOf = grouping === 'hospital' ? hospitalName : payerNames(records);
+  const payerOf = payerNames(records);
+  const nameOf = grouping === 'hospital' ? hospitalName : payerOf;
   const entries = new Map<string, Entry[]>();
   for (const entry of [...ofShifts, ...ofInvoices.filter((each) => each.daysToPay.length > 0)]) {
     appendTo(entries, nameOf(entry).key, entry);
   }
   return [...entries.values()].map((own) => ({
-    ...(grouping === 'agency' && hospitalCount(own)),
+    ...(grouping === 'agency' ? hospitalCount(own) : agenciesOf(own, payerOf)),
     ...nameOf(own[0]!),
     work: own.flatMap(({ work }) => work),
     daysToPay: own.flatMap((each) => each.daysToPay),
@@ -188,8 +189,18 @@ const NO_HOSPITAL = 'No hospital';
 
 function hospitalName({ hospital }: Entry): Named {
   if (!hospital) return { key: 'none', label: NO_HOSPITAL };
-  const agency = hospital.agency?.trim();
-  return { key: hospital.id, label: hospital.name, ...(agency && { detail: agency }) };
+  return { key: hospital.id, label: hospital.name };
+}
+
+/** Those that paid for this work: the hospital may have another one by now. */
+function agenciesOf(
+  entries: readonly Entry[],
+  payerOf: (entry: Entry) => Named,
+): Pick<Named, 'detail'> {
+  const { hospital } = entries[0]!;
+  const payers = new Set(entries.map((entry) => payerOf(entry).label));
+  const agencies = [...payers].filter((payer) => hospital && payer !== hospital.name);
+  return agencies.length > 0 ? { detail: joinAnd(agencies) } : {};
 }
 
 /** Who pays for work, also where it has no assignment, in the spelling that other screens show. */

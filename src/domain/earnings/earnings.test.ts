@@ -149,6 +149,13 @@ test('a payer is one row, however it is spelled and wherever the work was', () =
     { label: 'Hospital cedar', detail: '1 hospital', shifts: 1, averageDaysToPay: null },
     { label: 'No hospital', shifts: 1 },
   ]);
+  const { rows } = buildEarningsSummary(YEAR, 'hospital', records, AFTER_THE_YEAR);
+  expect(rows.map(({ label, detail }) => [label, detail])).toEqual([
+    ['Hospital alder', 'HARBOR staffing'],
+    ['Hospital birch', 'HARBOR staffing'],
+    ['Hospital cedar', undefined],
+    ['No hospital', undefined],
+  ]);
   // In 2025 the invoice alone makes a row.
   const before = buildEarningsSummary(yearPeriod(2025), 'hospital', records, AFTER_THE_YEAR);
   expect(before.rows).toMatchObject([{ key: 'birch', shifts: 0, averageDaysToPay: 6 }]);

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { payerLabel } from '@/domain/billing/payers';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
 import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/shifts/one-job';
@@ -231,6 +232,21 @@ test('a known hospital that is typed as a new one stays one, and pays as before 
     }),
   ]);
   expect(typed({ location: 'Fargo, ND' })?.hospitalId).not.toBe('alder');
+});
+
+test('a new agency of the hospital pays for the assignment where it is typed, not for earlier ones', () => {
+  const earlier = assignmentOf('earlier', { hospitalId: 'alder', status: 'closed' });
+  const here = { ...block, status: 'submitted' } as const;
+  const before = { ...alder, agency: 'Northstar' };
+  useStore.setState({ hospitals: [before], assignments: [earlier, here] });
+  const hospitalBefore = hospitalFormValues(before);
+  const hospital = { ...hospitalBefore, agency: 'Cedar Locums' };
+  save('block', { hospitalMode: 'edit', hospital }, { hospitalBefore });
+  const { assignments, hospitals } = useStore.getState();
+  expect(assignments.map((each) => payerLabel(each, hospitals[0]))).toEqual([
+    'Northstar',
+    'Cedar Locums',
+  ]);
 });
 
 describe('a new rate', () => {

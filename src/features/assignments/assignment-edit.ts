@@ -76,7 +76,8 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
       rules,
       ...(stored && {
         pay: payAsEdited(before, id, {
-          own: 'pay' in fields ? fields.pay : stored.pay,
+          // The form showed the hospital's new agency as its payer.
+          own: 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay,
           hospital,
           since: all.rateSince,
         }),

@@ -1,5 +1,6 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
+import { assignmentsOfOldAgency } from '@/domain/billing/payers';
 import { assignmentsWithOldRate } from '@/domain/billing/raises';
 import { timeOf } from '@/domain/merging/edit-times';
 import { draftsAfterChange, openDrafts } from '@/domain/offers/offer-drafts';
@@ -35,7 +36,7 @@ export type ShiftsSlice = {
   assignments: Assignment[];
   /** Deleted shifts stay here, with `deletedAt`. */
   shifts: Shift[];
-  /** New default pay leaves alone what the assignments there have paid so far. */
+  /** New default pay leaves alone what the assignments there have paid so far, a new agency who did. */
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
    * Moves the assignment's shifts to its hospital, and takes in those named. Its open drafts follow
@@ -70,13 +71,16 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const stored = findById(hospitals, input.id);
       const hospital = stamp(input, stored);
       const now = nowIso();
-      const raised = stored ? assignmentsWithOldRate(stored, hospital, state, now) : [];
+      const settled = stored ? assignmentsOfOldAgency(stored, hospital, assignments) : [];
+      const paid = { ...state, assignments: withReplaced(assignments, settled) };
+      const raised = stored ? assignmentsWithOldRate(stored, hospital, paid, now) : [];
+      const noted = [...settled, ...raised];
       set({
         ...withFullListing(state, { hospitals: upsert(hospitals, hospital) }),
-        ...(raised.length > 0 && {
+        ...(noted.length > 0 && {
           assignments: withReplaced(
             assignments,
-            raised.map((assignment) => edited(assignment, now)),
+            noted.map((assignment) => edited(assignment, now)),
           ),
         }),
       });

@@ -37,7 +37,7 @@ export function ConnectCalendar() {
           onPress={() => void connect(id)}
         />
       ))}
-      {icsFeedAvailable() ? <IcsFeedConnect /> : null}
+      {icsFeedAvailable() ? <IcsFeedConnect submitVariant="secondary" /> : null}
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import { Redirect } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useState, type ComponentProps } from 'react';
 import { View } from 'react-native';
 import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
 import { connectedSource } from '@/domain/calendar/connection/source-connections';
@@ -46,8 +46,10 @@ async function readIcsFeedHost(): Promise<string | null> {
   return (link.ok && icsFeedHost(link.value)) || null;
 }
 
+type ConnectProps = Pick<ComponentProps<typeof FeedLinkForm>, 'submitVariant'>;
+
 /** The schedule feed, or the way to connect it. */
-export function IcsFeedConnect() {
+export function IcsFeedConnect({ submitVariant }: ConnectProps) {
   const feed = useStore(selectFeed);
   const host = useIcsFeedHost();
   const [isReplacing, setIsReplacing] = useState(false);
@@ -57,7 +59,7 @@ export function IcsFeedConnect() {
         title="Schedule feed"
         hint={FEED_ADD_HINT}
         submitLabel="Add feed"
-        submitVariant="secondary"
+        submitVariant={submitVariant}
       />
     );
   }

@@ -190,6 +190,9 @@ test('a shift that the feed drops is no next one any more, whatever can’t be r
   uids = ['a', 'b'];
   await comeBackAfter(page, 6);
   await expect(shift('b')).toContainText('Back in calendar');
+  await shift('b').click();
+  await expect(page.getByText(/called this shift off, and lists it again/)).toBeVisible();
+  await page.goBack();
   await page.getByRole('tab', { name: /Settings/ }).click();
   await expect(page.getByText(/Some entries of Locums couldn't be read\./)).toBeVisible();
 });

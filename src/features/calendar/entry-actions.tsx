@@ -120,8 +120,11 @@ function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
       primary: { label: 'Keep mine', icon: 'checkmark', act: on.onConfirmChange },
     };
   }
+  const change = entry.relisted
+    ? 'Your calendar had called this shift off, and lists it again.'
+    : 'This shift changed in your calendar. Check its time and place.';
   return {
-    text: `This shift changed in your calendar. Check its time and place.${linked}`,
+    text: `${change}${linked}`,
     ...(on.onOpenShift && { other: { label: 'View shift', act: on.onOpenShift } }),
     primary: { label: 'Confirm', icon: 'checkmark', act: on.onConfirmChange },
   };

@@ -26,7 +26,8 @@ export function useShiftSourceLabel(shift: Pick<Shift, 'source' | 'calendarId'>)
   if (provenance.kind === 'manual') return 'Added by you';
   const { provider, calendarName } = provenance;
   const label = providerLabel(provider) ?? 'your calendar';
-  return calendarName ? `From ${calendarName} · ${label}` : `From ${label}`;
+  // A feed that names no calendar of its own goes by the name of its kind.
+  return `From ${[...new Set([calendarName ?? label, label])].join(' · ')}`;
 }
 
 type Props = {

@@ -47,6 +47,8 @@ export async function keepImportUndo(
     await removeSetAsideStore(copy);
     return;
   }
+  // Were the app to end first, it would offer to undo an import whose data nobody has.
+  if (!(await saveNow())) return;
   const last = await loadImportUndo();
   const fingerprint = await backupFingerprint(merged);
   if (!isWanted()) return;

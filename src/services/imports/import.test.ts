@@ -207,6 +207,20 @@ describe('an import', () => {
     expect(await apply()).toEqual({ ok: true, photosRestored: 2, photosSkipped: 1 });
   });
 
+  it('is not said to have been made where its data couldn’t be saved', async () => {
+    await exportAllData();
+    await startOnEmptyPhone();
+    const { writeBytes } = files;
+    const write = vi.spyOn(files, 'writeBytes').mockImplementation(async (uri, bytes) => {
+      if (/velno-state(?!.*before-merge)/.test(uri)) throw new Error('No space left on device');
+      await writeBytes(uri, bytes);
+    });
+    expect(await (await preview()).apply()).toMatchObject({ ok: true });
+    expect(await loadImportUndo()).toBeNull();
+    write.mockRestore();
+    expect(await saveNow()).toBe(true);
+  });
+
   it('changes nothing when the phone is too full, or when it fails', async () => {
     await exportAllDataWithPhotos();
     await startOnEmptyPhone();

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { allocationOf, receiptOf, shiftOn } from '../receipts/test-records';
+import type { Shift } from '../records/shift';
 import { assignmentOf } from '../shifts/test-records';
 import {
   assignmentsAwaitingPayment,
@@ -33,6 +34,18 @@ test('an assignment can be closed out from its last day on, the latest first', (
     'second',
   ]);
   expect(candidates[0]?.report.title).toBe('Block today');
+});
+
+test('an assignment isn’t over before a shift that its calendar moved past its last day', () => {
+  const assignments = [assignmentOf('moved', { endDate: '2026-03-01' })];
+  const shift = shiftOn('2026-03-06', { assignmentId: 'moved' });
+  const on = (today: string, last: Shift) => {
+    const records = { assignments, hospitals: [], shifts: [last], receipts: [], allocations: [] };
+    return closeoutCandidates(records, today, `${today}T12:00:00.000Z`);
+  };
+  expect(on('2026-03-05', shift)).toEqual([]);
+  expect(on('2026-03-06', shift)).toMatchObject([{ assignment: assignments[0] }]);
+  expect(on('2026-03-05', { ...shift, sourceState: 'cancelled' })).toHaveLength(1);
 });
 
 test('a receipt that was sent after its claim was paid is awaited like any other', () => {

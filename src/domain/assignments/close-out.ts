@@ -6,10 +6,14 @@ import {
   type AssignmentStatus,
 } from '../records/assignment';
 import type { ReportScope } from '../records/report';
+import type { Shift } from '../records/shift';
 import { buildReport, dueRows, isSubmitted, type ExpenseReport } from '../reports/expense-report';
 import { shiftsInScope, type ReportContext } from '../reports/report-scope';
+import { takesPlace } from '../shifts/confirmation';
+import { shiftOwningDay } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 
 // An assignment is worked (active), its expense report is sent (submitted), the payer accepts it
@@ -22,6 +26,27 @@ export type CloseoutSummary = { assignment: Assignment; report: ExpenseReport };
 export function previousStatus(status: AssignmentStatus): AssignmentStatus | undefined {
   const order = AssignmentStatusSchema.options;
   return order[order.indexOf(status) - 1];
+}
+
+/**
+ * Finds until when an assignment lasts: a calendar may have moved one of its shifts past its dates,
+ * and until then it is not over.
+ */
+export function untilLastShift(
+  shifts: readonly Shift[],
+): <Ending extends Pick<Assignment, 'id' | 'endDate'>>(assignment: Ending) => Ending {
+  const last = new Map<Id, Shift>();
+  for (const shift of shifts) {
+    const { assignmentId, start } = shift;
+    if (!assignmentId || !takesPlace(shift)) continue;
+    const latest = last.get(assignmentId);
+    if (!latest || start > latest.start) last.set(assignmentId, shift);
+  }
+  return (assignment) => {
+    const shift = last.get(assignment.id);
+    const day = shift && shiftOwningDay(shift);
+    return day && day > assignment.endDate ? { ...assignment, endDate: day } : assignment;
+  };
 }
 
 /** Whether the last day has come, and the expenses still have to be sent. */
@@ -67,10 +92,12 @@ export function closeoutCandidates(
   today: DateKey,
   generatedAt: Timestamp,
 ): CloseoutSummary[] {
+  const lasting = untilLastShift(records.shifts);
   return records.assignments
-    .filter((assignment) => isCloseoutCandidate(assignment, today))
-    .sort((a, b) => compareText(b.endDate, a.endDate))
-    .map((assignment) => closeoutSummary(assignment, records, generatedAt));
+    .map((assignment) => ({ assignment, until: lasting(assignment) }))
+    .filter(({ until }) => isCloseoutCandidate(until, today))
+    .sort((a, b) => compareText(b.until.endDate, a.until.endDate))
+    .map(({ assignment }) => closeoutSummary(assignment, records, generatedAt));
 }
 
 export function closeoutSummary(

@@ -1,7 +1,9 @@
 import { Stack } from 'expo-router';
+import { useMemo } from 'react';
 import {
   isCloseoutCandidate,
   sentAlreadyText,
+  untilLastShift,
   type CloseoutSummary,
 } from '@/domain/assignments/close-out';
 import { isNothingDue } from '@/domain/reports/expense-report';
@@ -20,6 +22,7 @@ import { ExportButtons } from '../reports/export-buttons';
 import { HistoryAppendixToggle } from '../reports/report-pieces';
 import { UnmatchedReceipts } from '../reports/unmatched-receipts';
 import { useReportExport } from '../reports/use-report-export';
+import { useActiveShifts } from '../shifts/use-shifts';
 import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { ClaimedReport, ClaimSummary, StepButton } from './claim-pieces';
 import { CLOSE_WITHOUT_REPORT, MARK_SUBMITTED } from './reimbursement-steps';
@@ -42,6 +45,8 @@ export function CloseoutScreen() {
 function CloseOut({ assignment, report }: CloseoutSummary) {
   const today = useToday();
   const { withHistory, setWithHistory, run } = useReportExport({ isCloseOut: true });
+  const shifts = useActiveShifts();
+  const lasting = useMemo(() => untilLastShift(shifts)(assignment), [assignment, shifts]);
   const { rows, unmatched, mileage } = report;
   const hasContent = rows.length > 0 || mileage.length > 0;
 
@@ -59,9 +64,9 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
     >
       <Stack.Screen options={{ title: 'Close out' }} />
       <ClaimSummary assignment={assignment} report={report}>
-        {assignment.endDate >= today ? (
+        {lasting.endDate >= today ? (
           <Text style={styles.centered}>
-            Ends {shortDate(assignment.endDate)}. You can close out early.
+            Ends {shortDate(lasting.endDate)}. You can close out early.
           </Text>
         ) : null}
       </ClaimSummary>
@@ -76,7 +81,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
         </Card>
       ) : null}
       <MissingReceiptsOf assignment={assignment} />
-      {isNothingDue(report) && isCloseoutCandidate(assignment, today) ? (
+      {isNothingDue(report) && isCloseoutCandidate(lasting, today) ? (
         <NothingDue assignment={assignment} report={report} />
       ) : null}
       <ClaimedReport report={report} toSend />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { closeoutSummary, isReadyToClose } from '@/domain/assignments/close-out';
+import { closeoutSummary, isReadyToClose, untilLastShift } from '@/domain/assignments/close-out';
 import { formatCents } from '@/domain/money/format-cents';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReportScope } from '@/domain/records/report';
@@ -67,7 +67,9 @@ export function useReportExport({ notYetSubmitted = false, isCloseOut = false }:
 }
 
 function isOver(assignment: Assignment | undefined): boolean {
-  return assignment !== undefined && isReadyToClose(assignment, todayKey());
+  if (!assignment) return false;
+  const lasting = untilLastShift(useStore.getState().shifts);
+  return isReadyToClose(lasting(assignment), todayKey());
 }
 
 function unsentRows(report: ExpenseReport): ReportRow[] {

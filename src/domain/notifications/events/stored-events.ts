@@ -1,3 +1,4 @@
+import { untilLastShift } from '../../assignments/close-out';
 import type { WorkRecords } from '../../billing/assignment-work';
 import type { OverdueRecords } from '../../billing/overdue-step';
 import { timestampToDateKey } from '../../dates/local-dates';
@@ -64,8 +65,10 @@ type Builder = (state: NotifiedState, moment: Moment) => NotificationEvent[];
 const BUILDERS: Readonly<Record<NotificationCategory, Builder | null>> = {
   receipt_unmatched: (state, { now, agingReceiptDays }) =>
     agingReceiptEvents(state, now, agingReceiptDays),
-  closeout_ready: (state, { today }) =>
-    closeoutEvents(state.assignments, state.closeoutNoticeIds, today),
+  closeout_ready: (state, { today }) => {
+    const assignments = state.assignments.map(untilLastShift(state.shifts));
+    return closeoutEvents(assignments, state.closeoutNoticeIds, today);
+  },
   invoice_overdue: (state, { today }) => overdueInvoiceEvents(state, state.overdueNoticeIds, today),
   timesheet_due: (state, { now }) => timesheetEvents(state, now, state.timesheetNoticeKeys),
   credential_expiring: (state, { today }) =>

@@ -8,15 +8,16 @@ import { timestampAfter, type Timestamp } from '../values/timestamp';
 
 /**
  * The id of a new invoice for these shifts, by which two phones that bill them before they sync make
- * one. Nothing when it names none, or when there was one already: that has a history of its own.
+ * one. Where they ask for different amounts, one may bill a cost that the other doesn't know, so both
+ * stay. Nothing when it names no shift, or when there was one already: that has a history of its own.
  */
 export function idOfBilledShifts(
   { id: assignmentId, invoices = [], removedInvoiceIds = {} }: Assignment,
-  { billedShifts = [] }: Pick<Invoice, 'billedShifts'>,
+  { amountCents, billedShifts = [] }: Pick<Invoice, 'amountCents' | 'billedShifts'>,
 ): Id | undefined {
   if (billedShifts.length === 0) return undefined;
   const shiftIds = billedShifts.map(({ id }) => id).sort();
-  const id = prefixedId('invoice', hashText([assignmentId, ...shiftIds].join(' ')));
+  const id = prefixedId('invoice', hashText([assignmentId, amountCents, ...shiftIds].join(' ')));
   return findById(invoices, id) || Object.hasOwn(removedInvoiceIds, id) ? undefined : id;
 }
 

@@ -1,4 +1,5 @@
-import { recordsOf, withMembers, type SnapshotRecord } from '../values/snapshot';
+import { presentFields } from '../values/present-fields';
+import { recordsOf, withMembers, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { compareTimes, justAfter, timeOf } from './edit-times';
 import type { MergeRule } from './merge-rule';
 import {
@@ -23,6 +24,7 @@ export const INVOICE: Pick<MergeRule, 'derived' | 'parts'> = {
   parts: {
     fields: { [PAYMENT]: ['paidOn', 'paidCents'], [NUMBER]: ['reference'] },
     editedIn: 'savedAt',
+    untouchedWhenMade: true,
   },
 };
 
@@ -32,12 +34,15 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
   const isLater = (first: SnapshotRecord, second: SnapshotRecord) =>
     compareTimes(timeOf(first.savedAt), timeOf(second.savedAt));
   const order = isLater(other, staying) || isLater(arriving, own);
-  const latest = order > 0 ? arriving : own;
+  const [latest, earlier] = order > 0 ? [arriving, own] : [own, arriving];
   // The lines that were sent hold for as long as it comes to the same.
   const sent = [latest, staying, other].find(
     ({ amountCents, lines }) => lines !== undefined && amountCents === latest.amountCents,
   );
-  const invoice = sent ? withMembers(latest, { lines: sent.lines }) : latest;
+  const invoice = withMembers(latest, {
+    ...toldWhenMade(latest, earlier),
+    ...(sent && { lines: sent.lines }),
+  });
   if (invoice.paidOn === undefined || invoice.paidCents !== undefined) return invoice;
   // Paid in full was what the invoice came to where it was marked.
   const marked = comparePart(other, staying, PAYMENT, INVOICE) || order;
@@ -46,6 +51,19 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
     invoice,
     amountCents === invoice.amountCents ? {} : { paidCents: amountCents },
   );
+}
+
+/**
+ * What an invoice that was made on two phones lacks on one of them: its payment or its number, where
+ * neither was changed since.
+ */
+function toldWhenMade(latest: SnapshotRecord, earlier: SnapshotRecord): Snapshot {
+  const fields = Object.entries(INVOICE.parts?.fields ?? {}).flatMap(([part, names]) =>
+    names.some((name) => latest[name] !== undefined) || comparePart(latest, earlier, part, INVOICE)
+      ? []
+      : names,
+  );
+  return presentFields(Object.fromEntries(fields.map((name) => [name, earlier[name]])));
 }
 
 /** An edited assignment, whose invoices have the times of what the edit left alone in them. */

@@ -2,6 +2,7 @@ import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
 import { eventKey } from '../records/calendar-event';
 import { compareText } from '../text/compare-text';
+import { presentFields } from '../values/present-fields';
 import {
   isSnapshotRecord,
   listOf,
@@ -71,7 +72,13 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
   const isSameEdit = timeOf(staying.userEditedAt) === timeOf(other.userEditedAt);
   const isRefiled = listOf(other.history).length > listOf(staying.history).length;
   const { classification, history } = isSameEdit && isRefiled ? other : staying;
+  // Made on two phones of one charge or draft, only one of them may have its photo.
+  const isMadeTwice = staying.createdAt !== other.createdAt;
+  const { imageUri, location, notes, vehicle } = isMadeTwice
+    ? { ...other, ...presentFields(staying) }
+    : staying;
   return withMembers(staying, {
+    ...presentFields({ imageUri, location, notes, vehicle }),
     classification,
     history,
     rawText: staying.rawText ?? other.rawText,

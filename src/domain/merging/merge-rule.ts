@@ -36,6 +36,11 @@ export type RecordParts = {
   readonly times?: Readonly<Record<string, string>>;
   /** The part that covers all others, as a signature does: then two versions are never mixed. */
   readonly covering?: string;
+  /**
+   * Two phones may each make a record of the same thing. The one made later takes nothing back that
+   * was changed in the other: to make it is no edit of its parts.
+   */
+  readonly untouchedWhenMade?: true;
   /** Deleted records stay in their list, and come back with what was entered elsewhere meanwhile. */
   readonly outliveDeletion?: true;
   /** A list that tells of changed fields. Its entries go with the parts of their fields. */

@@ -123,6 +123,7 @@ export const mergeReceipts: MergeRule = {
       [REST]: ['rawText'],
     },
     told: { in: 'history', orderOf: (edit) => timeOf(objectOf(edit).at) },
+    untouchedWhenMade: true,
   },
 };
 

@@ -79,7 +79,8 @@ export function comparePart(
 function lastTouch(record: SnapshotRecord, part: string, rule: RuleOfParts): number {
   const userEditedAt = partEditedAt(record, part, rule);
   const { createdAt } = record;
-  const isTouched = userEditedAt && rule.priority?.({ createdAt, userEditedAt }) !== 0;
+  const isAsMade = rule.parts?.untouchedWhenMade && userEditedAt === createdAt;
+  const isTouched = userEditedAt && !isAsMade && rule.priority?.({ createdAt, userEditedAt }) !== 0;
   return isTouched ? timeOf(userEditedAt) : Number.NEGATIVE_INFINITY;
 }
 

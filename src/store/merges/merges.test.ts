@@ -151,6 +151,43 @@ test('shifts that both phones bill are asked for once', () => {
   });
 });
 
+test.each([
+  ['when it was made', { paidOn: '2026-03-24', reference: 'R-7' }, {}],
+  ['since', {}, { paidOn: '2026-03-24', reference: 'R-7' }],
+])('an invoice made on two phones keeps what one was told %s', (_, atFirst, later) => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    const shiftId = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId: id }));
+    syncAt(2);
+    const invoice = {
+      amountCents: 540_000,
+      sentOn: '2026-03-22',
+      dueOn: '2026-04-21',
+      billedShifts: [{ id: shiftId, start: night.start, end: night.end }],
+    };
+    const made = { ...invoice, ...atFirst };
+    const invoiceId = a.at(at(3, 22), (store) => store.saveInvoice(id, made));
+    a.at(at(4, 22), (store) => store.saveInvoice(id, { ...made, ...later, id: invoiceId }));
+    b.at(at(5, 22), (store) => store.saveInvoice(id, invoice));
+    // Another amount may be for something else beside the shifts.
+    b.at(at(6, 22), (store) => store.saveInvoice(id, { ...invoice, amountCents: 600_000 }));
+    syncAt(7);
+    const paid = { paidOn: '2026-03-24', reference: 'R-7', amountCents: 540_000 };
+    for (const { state } of [a, b]) {
+      expect(state.assignments[0]?.invoices).toMatchObject([paid, { amountCents: 600_000 }]);
+    }
+    a.at(at(8, 22), (store) => store.saveInvoice(id, { ...invoice, id: invoiceId }));
+    b.at(at(9, 22), (store) => store.saveAssignment({ ...block, id, title: 'Renamed' }));
+    syncAt(10);
+    for (const { state } of [a, b]) {
+      expect(state.assignments[0]?.invoices?.map(({ paidOn }) => paidOn)).toEqual([
+        undefined,
+        undefined,
+      ]);
+    }
+  });
+});
+
 test('a deposit is possible income again when the invoice that it paid is gone', () => {
   inBothOrders((syncAt, a, b) => {
     const assignmentId = a.at(at(1), (store) => store.saveAssignment(block));

@@ -58,6 +58,32 @@ describe('a receipt', () => {
     });
   });
 
+  it('of one charge keeps the photo, the shift and the money that only one phone knows of', () => {
+    inBothOrders((syncAt, a, b) => {
+      const charged = { ...hotel, transactionId: 'txn_hotel' };
+      const shiftId = a.at(at(1), (store) => store.saveShift(night));
+      syncAt(2);
+      const told = { imageUri: 'photo:1', notes: 'Two nights' };
+      const id = a.at(at(3), (store) => store.saveReceipt({ ...charged, ...told }));
+      a.at(at(3), (store) => store.setAllocations(id, share(shiftId)));
+      a.at(at(4), (store) => store.setReimbursement([id], 'reimbursed'));
+      b.at(at(5), (store) => store.saveReceipt(charged));
+      syncAt(6);
+      for (const { state } of [a, b]) {
+        expect(state.receipts).toMatchObject([{ ...told, reimbursement: 'reimbursed' }]);
+        expect(state.allocations).toMatchObject(share(shiftId));
+      }
+      // One that is entered after it was deleted has none of that.
+      a.at(at(7), (store) => store.deleteReceipt(id));
+      a.at(at(8), (store) => store.saveReceipt(charged));
+      syncAt(9);
+      for (const { state } of [a, b]) {
+        expect(state.receipts).toHaveLength(1);
+        expect(state.receipts[0]).not.toHaveProperty('imageUri');
+      }
+    });
+  });
+
   it('that was linked anew elsewhere is claimed once, also after an "Undo"', () => {
     inBothOrders((syncAt, a, b) => {
       const id = a.at(at(1), (store) => store.saveReceipt(hotel));

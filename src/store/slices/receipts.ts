@@ -130,11 +130,16 @@ function withMovesMarked(
 
 /**
  * A draft or a charge may wait on several phones, and a receipt made of it on two of them must be one.
+ * But one that is made after such a receipt was deleted takes nothing over from it.
  */
-function idFromSource({ receipts }: StoreState, sourceId: Id | undefined): Id | undefined {
+function idFromSource(
+  { deletedRecords, receipts }: StoreState,
+  sourceId: Id | undefined,
+): Id | undefined {
   if (sourceId === undefined) return undefined;
   const receiptId = `rcpt_${sourceId}`;
-  return receipts.some(({ id }) => id === receiptId) ? undefined : receiptId;
+  const known = [...receipts, ...(deletedRecords.receipts ?? [])];
+  return known.some(({ id }) => id === receiptId) ? undefined : receiptId;
 }
 
 /** A first version to compare with, and what the user corrected in it before saving. */

@@ -94,7 +94,8 @@ function withNewShiftIds(before: StoreState, after: StoreState): StoreState {
 
 /**
  * The shifts whose changes wait for the user. One that another phone saw called off would stand here
- * as the next shift, and no calendar run ever ask; one that was removed or kept there is settled.
+ * as the next shift, and no calendar run ever ask; one that was removed or kept there is settled. Where
+ * a shift was typed with other hours than its event has there, the phone that had it typed asks.
  */
 function openChangesAfter(
   before: StoreState,
@@ -105,8 +106,15 @@ function openChangesAfter(
   const open = new Set(changedShiftIds);
   for (const shift of changedEntries(before.shifts, shifts).added) {
     const known = findById(before.shifts, shift.id);
-    const isSettled = (shift.deletedAt && !known?.deletedAt) || (shift.keptAt && !known?.keptAt);
+    const isSettled =
+      (shift.deletedAt && !known?.deletedAt) ||
+      (shift.keptAt && !known?.keptAt) ||
+      (known?.sourceConflicts && !shift.sourceConflicts);
     if (isSettled) open.delete(shift.id);
+    const { id, otherIds = [], sourceConflicts } = shift;
+    const wasTyped = () =>
+      [id, ...otherIds].some((one) => findById(before.shifts, one)?.source === 'manual');
+    if (sourceConflicts && shift.source !== 'manual' && wasTyped()) open.add(id);
     const isAhead = Date.parse(shift.end) > Date.parse(now);
     if (isAhead && isCancelled(shift) && !(known && isCancelled(known))) open.add(shift.id);
   }

@@ -99,6 +99,27 @@ describe('one job is one shift', () => {
     expect(standing(phone)).toMatchObject(events.map(() => ({ assignmentId: id, hospitalId })));
   });
 
+  it('whose hours are asked for once where one phone has others than the calendar of the other', () => {
+    inBothOrders((syncAt, a, b) => {
+      const hospitalId = a.at(at(1), (store) => store.saveHospital({ name: harbour }));
+      syncAt(2);
+      const typed = { title: 'Long day', source: 'manual', hospitalId } as const;
+      const hours = { start: at(12, 20), end: at(26, 20) };
+      a.at(at(3), (store) => store.saveShift({ ...typed, ...hours }));
+      b.read(at(3), feed, [shown(feed, 'f20', 20)]);
+      accept(b, 4);
+      syncAt(5);
+      const open = [a, b].flatMap(({ state }) => state.changedShiftIds);
+      expect(open).toEqual(standing(a).map(({ id }) => id));
+      a.at(at(6), (store) => store.takeCalendarVersion(open[0]!));
+      syncAt(7);
+      for (const phone of [a, b]) {
+        expect(standing(phone)).toMatchObject([{ title: 'Long day', end: at(24, 20) }]);
+        expect(phone.state.changedShiftIds).toEqual([]);
+      }
+    });
+  });
+
   it('but no draft that was signed or billed makes way for work of another day', () => {
     const phone = new Phone();
     const days = { startDate: '2026-03-10', endDate: '2026-03-12' };

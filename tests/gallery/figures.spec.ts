@@ -38,7 +38,8 @@ test('writes the figures of a row in one size and on one line', async ({ page })
     });
   for (const width of [360, 820]) {
     await page.setViewportSize({ width, height: 800 });
-    await expect.poll(() => lookOf('$123,994.56')).toEqual(await lookOf('$79,020.00'));
+    const looks = async () => [await lookOf('$123,994.56'), await lookOf('$79,020.00')].map(String);
+    await expect.poll(async () => new Set(await looks()).size).toBe(1);
   }
   expect((await lookOf('$123,994.56'))[2]).toBe(false);
 });

@@ -58,9 +58,8 @@ test('a message lies over no button, also where they stand one above the other',
   });
   const first = page.getByRole('button', { name: 'Fewer fields' });
   const save = page.getByRole('button', { name: 'Save' });
-  await expect
-    .poll(() => bottomOf(page, 'Fewer fields'))
-    .toBeLessThan((await save.boundingBox())!.y);
+  const apart = async () => (await save.boundingBox())!.y - (await bottomOf(page, 'Fewer fields'));
+  await expect.poll(apart).toBeGreaterThan(0);
   await save.click();
   const gap = async () => (await first.boundingBox())!.y - (await bottomOf(page, 'Undo'));
   await expect.poll(gap).toBeGreaterThan(8);

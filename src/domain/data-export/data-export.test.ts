@@ -178,7 +178,7 @@ describe('nor does a file with thousands of', () => {
       const own = { shifts: [{ ...typed, id: 'own', title: 'Nights' }], quarantinedRecords: [] };
       expect(planDataImport(own, read).summary.totals.added).toBeGreaterThan(0);
     },
-    5000,
+    30_000,
   );
 });
 

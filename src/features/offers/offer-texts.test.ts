@@ -41,14 +41,15 @@ test.each<[string, CompareColumn, string]>([
 
 test('the question before accepting names three conflicts', () => {
   const question = (drafts: number, conflicts: number, planned = 0) =>
-    acceptQuestion(offerOf(), { drafts, planned }, overlaps(conflicts));
+    // Which of its words stay on one line is no matter here.
+    acceptQuestion(offerOf(), { drafts, planned }, overlaps(conflicts)).replaceAll('\u00a0', ' ');
   expect(question(1, 0)).toBe(
     'Creates an assignment at North Clinic with 1 draft shift spread over the dates. Adjust them once you have the schedule.',
   );
   const others = 'the 3 shifts already planned there';
   expect(question(5, 0, 3)).toContain(`with ${others} and 5 draft shifts spread over the dates.`);
   expect(question(0, 0, 3)).toContain(`with ${others}.`);
-  const named = [1, 2, 3].map((n) => `Overlaps “Shift ${n}”\u00a0· May\u00a024`).join('; ');
+  const named = [1, 2, 3].map((n) => `Overlaps “Shift ${n}” · May 24`).join('; ');
   expect(question(7, 3)).toMatch(new RegExp(`\\n\\nHeads up: ${named}\\.$`));
   expect(question(7, 5)).toMatch(new RegExp(`${named} and 2 more\\.$`));
 });

@@ -77,7 +77,7 @@ test('a calendar is connected and left, and nothing of it goes on', async ({ con
 
   const locums = page.getByRole('switch', { name: 'Locums' });
   await expect(locums).toBeChecked();
-  await expect(page.getByText(/^Demo calendar\s· Last synced/)).toBeVisible();
+  await expect(page.getByText(/^Demo\scalendar\s· Last synced/)).toBeVisible();
   await page.getByRole('switch', { name: /Pause calendar sync/ }).click();
   await expect(page.getByText(/Sync paused/)).toBeVisible();
 

@@ -123,7 +123,7 @@ test('a shift that the calendar has called off is neither signed nor billed unse
     page.getByText(/^Lists \d+ shifts\. 1 shift cancelled in your calendar not included\.$/),
   ).toBeVisible();
   await page.goto(`/assignment/${ASSIGNMENT}`);
-  for (const place of [/^Mar.*·\s8\sshifts$/, /^Expected · 8 shifts$/, /^8\sshifts\s·/]) {
+  for (const place of [/^Mar.*·\s8\sshifts$/, /^Expected\s·\s8\sshifts$/, /^8\sshifts\s·/]) {
     await expect(page.getByText(place)).toBeVisible();
   }
 });

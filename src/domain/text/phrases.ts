@@ -49,6 +49,8 @@ const DATES =
 
 /** In characters: a longer part may need more than one line where small print is large. */
 const SHORT_PART = 18;
+/** Without a figure, two words that are longer are no one thing. */
+const SHORT_WORDS = 13;
 
 /** "INV-0042" or "MPL-25-00417" */
 const NUMBERS = /\b[A-Z]+-\d[\d-]*/g;
@@ -56,12 +58,13 @@ const NUMBERS = /\b[A-Z]+-\d[\d-]*/g;
 const keepSpaces = (text: string) => text.replaceAll(' ', '\u00a0');
 
 /**
- * Lets no line begin with the dot or slash between two parts of a text, nor end within a short part
- * that has a figure, as "24 shifts", or within a date, a number or the days of a title.
+ * Lets no line begin with the dot or slash between two parts of a text, nor end within a short part,
+ * as "24 shifts" or "Exact amount", or within a date, a number or the days of a title.
  */
 export function keepDots(text: string, shortPart = SHORT_PART): string {
   const parts = text.split(' · ');
-  const isWhole = (part: string) => parts.length > 1 && part.length <= shortPart && /\d/.test(part);
+  const isWhole = (part: string) =>
+    parts.length > 1 && part.length <= shortPart && (part.length <= SHORT_WORDS || /\d/.test(part));
   return parts
     .map((part) => (isWhole(part) ? keepSpaces(part) : part))
     .join('\u00a0· ')

@@ -74,8 +74,10 @@ test('lines break between the parts of a text, and within none that has to stay 
   expect(keepDots('Lakeshore General · 07-07–07-13 · 404-555 · INV-0042')).toBe(
     'Lakeshore General\u00a0· 07-\u206007–\u206007-\u206013\u00a0· 404-555\u00a0· INV-\u20600042',
   );
-  expect(keepDots('Mercy / Valley Hospital · 24 shifts · paid after 12 working days')).toBe(
-    'Mercy\u00a0/ Valley Hospital\u00a0· 24\u00a0shifts\u00a0· paid after 12 working days',
+  expect(
+    keepDots('Mercy / Valley Hospital · 24 shifts · All paid · paid after 12 working days'),
+  ).toBe(
+    'Mercy\u00a0/ Valley Hospital\u00a0· 24\u00a0shifts\u00a0· All\u00a0paid\u00a0· paid after 12 working days',
   );
   expect(keepDots('Week of Mar 28 – April 4, 2026, through Sep 2026, May 120')).toBe(
     'Week of Mar\u00a028\u00a0– April\u00a04,\u00a02026, through Sep\u00a02026, May 120',

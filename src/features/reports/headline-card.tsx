@@ -19,7 +19,7 @@ export function HeadlineCard({ label, value, detail, children }: Props) {
   return (
     <Card mode="content">
       <HeardAsOne label={`${label}, ${value}, ${detail}`} style={styles.headline}>
-        <Text style={type.label}>{label}</Text>
+        <Text style={type.label}>{keepDots(label)}</Text>
         <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
           {value}
         </Text>

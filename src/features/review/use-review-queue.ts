@@ -46,12 +46,13 @@ export function usePlacedReviewQueue(): ReviewQueue {
   const { current, past } = useReviewQueue();
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
+  const shifts = useStore((state) => state.shifts);
   return useMemo(() => {
-    const places = { hospitals, assignments };
+    const places = { hospitals, assignments, shifts };
     const shown = (all: readonly CandidateShift[]) =>
       placedCandidates(places, all.slice(0, MOST_SHOWN));
     return { current: shown(current), past: shown(past) };
-  }, [current, past, hospitals, assignments]);
+  }, [current, past, hospitals, assignments, shifts]);
 }
 
 /** The queue as it is at this moment. */

@@ -14,7 +14,7 @@ import {
   type PlacingContext,
 } from './detection-context';
 import { matchHospital, type HospitalMatch } from './hospital-match';
-import { elsewhereAmong, toldPlace } from './told-place';
+import { elsewhereAmong, isNamesake, toldPlace } from './told-place';
 
 /** Where and on which local date an event takes place. */
 export type EventPlacement = {
@@ -43,8 +43,10 @@ export function placeOn(
 ): EventPlacement {
   const date = eventAllDayRange(event)?.startDate ?? localWallClock(event.start, zone)?.date;
   const covering = date === undefined ? [] : activeAssignmentsOn(date, context.assignments);
-  const match = matchHospital(event, context.hospitals, policy, covering);
-  const onlyAssignment = match ? undefined : onlyKnownAssignment(event, covering, context);
+  const found = matchHospital(event, context.hospitals, policy, covering);
+  const isOther = found !== undefined && isAtNamesake(event, found.hospital, context);
+  const match = isOther ? undefined : found;
+  const onlyAssignment = found ? undefined : onlyKnownAssignment(event, covering, context);
   return {
     ...(zone !== undefined && { zone }),
     ...(date !== undefined && { date }),
@@ -77,6 +79,31 @@ const elsewhereTest = remembered((shifts: NonNullable<PlacingContext['shifts']>)
         hospital,
       ),
     ),
+  ),
+);
+
+/**
+ * Whether an event writes out the initials of a hospital as another name than the shifts that are
+ * there: work at "Norwood Regional Medical Center" would be paid as that at "NRMC" otherwise.
+ */
+function isAtNamesake(
+  event: EventToPlace,
+  hospital: DetectionHospital,
+  { assignments, shifts = NO_SHIFTS }: PlacingContext,
+): boolean {
+  return namesakeTest(shifts)(assignments)(hospital)(event);
+}
+
+const namesakeTest = remembered((shifts: NonNullable<PlacingContext['shifts']>) =>
+  remembered((assignments: readonly DetectionAssignment[]) =>
+    remembered((hospital: DetectionHospital) => {
+      const here = assignments.filter(({ hospitalId }) => hospitalId === hospital.id);
+      const ids = new Set<Id | undefined>(here.map(({ id }) => id));
+      return isNamesake(
+        shifts.filter(({ assignmentId }) => ids.has(assignmentId)),
+        hospital,
+      );
+    }),
   ),
 );
 

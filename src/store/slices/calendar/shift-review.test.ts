@@ -54,6 +54,23 @@ describe('accepting candidates', () => {
     );
   });
 
+  it('places none at a hospital that only has the initials of theirs', () => {
+    state().saveHospital({ id: 'h1', name: 'SMH' });
+    const dates = { startDate: '2026-03-01', endDate: '2026-03-31' };
+    state().saveAssignment({ id: 'a1', hospitalId: 'h1', title: '', ...dates, status: 'active' });
+    const names = ['Stanton Memorial Hospital', 'Sutton Memorial Hospital', 'Stanton Mem. Hosp.'];
+    for (const [at, location] of names.entries()) {
+      const day = { start: `2026-03-1${at}T13:00:00.000Z`, end: `2026-03-1${at}T23:00:00.000Z` };
+      review(candidateOf(event(location, { location, ...day }), { id: location, inference: {} }));
+      state().acceptCandidates([location]);
+    }
+    expect(places()).toEqual([
+      ['a1', 'h1'],
+      [undefined, undefined],
+      ['a1', 'h1'],
+    ]);
+  });
+
   it('places none at an assignment that is gone', () => {
     saveAssignmentAt('h1', 'a1');
     state().deleteAssignment('a1');

@@ -18,7 +18,10 @@ export type MealMethod = z.infer<typeof MealMethodSchema>;
 
 /** The user's choices for tax summaries, with the exchange rates they need. */
 export const TaxSummaryOptionsSchema = storedObject({
+  /** Of the years before the first one below. */
   mealMethod: MealMethodSchema,
+  /** From which year on each holds, as four digits: what was deducted before stays as it was. */
+  mealMethodByYear: z.record(z.string().regex(/^\d{4}$/), MealMethodSchema).optional(),
   /** Under DOT hours-of-service limits 80% of meals are deductible instead of 50%. */
   dotHoursOfService: z.boolean(),
   ...RateBookSchema.shape,

@@ -195,6 +195,7 @@ export const STORED_DATA = {
     stamped: true,
     parts: [
       'mealMethod',
+      'mealMethodByYear.*',
       'dotHoursOfService',
       'usdRates.*',
       'usdRatesByYear.*.*',

@@ -17,6 +17,24 @@ export function mealDeductibleShare({
   return dotHoursOfService ? 0.8 : 0.5;
 }
 
+/** How the meals of a year are deducted. */
+export function mealMethodIn(
+  { mealMethod, mealMethodByYear = {} }: TaxSummaryOptions,
+  year: number,
+): MealMethod {
+  const chosen = Object.keys(mealMethodByYear).filter((from) => Number(from) <= year);
+  return mealMethodByYear[chosen.sort().at(-1) ?? ''] ?? mealMethod;
+}
+
+/** The choice for a year. It also holds for the years to come, but for none that has begun. */
+export function withMealMethod(
+  options: TaxSummaryOptions,
+  { year, method, currentYear }: { year: number; method: MealMethod; currentYear: number },
+): Pick<TaxSummaryOptions, 'mealMethodByYear'> {
+  const next = year < currentYear && { [year + 1]: mealMethodIn(options, year + 1) };
+  return { mealMethodByYear: { ...options.mealMethodByYear, ...next, [year]: method } };
+}
+
 /** How the meals of a period count, and what they would come to the other way. */
 export type TaxSummaryMeals = {
   method: MealMethod;

@@ -6,12 +6,17 @@ import { parseCsv } from '../printing/csv';
 import { receiptOf } from '../receipts/test-records';
 import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
-import { DEFAULT_TAX_OPTIONS, type TaxHome, type TaxSummaryOptions } from '../records/tax-settings';
+import {
+  DEFAULT_TAX_OPTIONS,
+  type MealMethod,
+  type TaxHome,
+  type TaxSummaryOptions,
+} from '../records/tax-settings';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
 import { assignmentOf, hospitalOf, local } from '../shifts/test-records';
 import type { Cents } from '../values/cents';
 import { assignmentsNotAtHome } from './away-from-tax-home';
-import { mealsByMethod } from './deductible-meals';
+import { mealMethodIn, mealsByMethod, withMealMethod } from './deductible-meals';
 import { perDiemForDate } from './per-diem';
 import { buildTaxSummary, type TaxRecords } from './tax-summary';
 import { scheduleCNotes } from './tax-summary-notes';
@@ -24,6 +29,20 @@ const yearOf = (options: Partial<TaxSummaryOptions> = {}, records: Partial<TaxRe
     ...YEAR_OPTIONS,
     ...options,
   });
+
+test('another way to deduct meals holds for its year and those to come, and for none that has begun', () => {
+  const choose = (options: TaxSummaryOptions, year: number, method: MealMethod) => ({
+    ...options,
+    ...withMealMethod(options, { year, method, currentYear: 2026 }),
+  });
+  const methods = (options: TaxSummaryOptions) =>
+    [2023, 2024, 2025, 2026, 2027].map((year) => mealMethodIn(options, year));
+  const now = choose(DEFAULT_TAX_OPTIONS, 2026, 'per_diem');
+  expect(methods(now)).toEqual(['actual', 'actual', 'actual', 'per_diem', 'per_diem']);
+  const late = choose(now, 2024, 'per_diem');
+  expect(methods(late)).toEqual(['actual', 'per_diem', 'actual', 'per_diem', 'per_diem']);
+  expect(yearOf(now).meals.method).toBe('per_diem');
+});
 
 test('the deductions of a year, reckoned by hand', () => {
   const summary = yearOf({

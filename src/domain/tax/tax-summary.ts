@@ -17,7 +17,7 @@ import { clamp } from '../values/clamp';
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
 import { assignmentsNotAtHome } from './away-from-tax-home';
-import { deductibleMeals, type TaxSummaryMeals } from './deductible-meals';
+import { deductibleMeals, mealMethodIn, type TaxSummaryMeals } from './deductible-meals';
 import { fuelBesideMileage, type TaxSummaryFuel } from './fuel-beside-mileage';
 import { mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
@@ -132,9 +132,13 @@ export function buildTaxSummary(
   );
   const fuelPaidBackCents = totalOf(ownFuel.paidBack.costs);
   const mileageReimbursedCents = clamp(fuelPaidBackCents, 0, mileage.deductionCents);
-  const { meals, ...allowance } = deductibleMeals(receipts, costs, allocations, perDiem, options);
+  const mealMethod = mealMethodIn(options, yearOf(period.to));
+  const { meals, ...allowance } = deductibleMeals(receipts, costs, allocations, perDiem, {
+    ...options,
+    mealMethod,
+  });
 
-  const usesPerDiem = options.mealMethod === 'per_diem';
+  const usesPerDiem = mealMethod === 'per_diem';
   const leftOut = new Set([...ownFuel.covered, ...(usesPerDiem ? allowance.covered : [])]);
   const counted = costs.filter((cost) => !leftOut.has(cost));
   const lines = scheduleCLines(counted, meals.share, {

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
+import { yearOf } from '@/domain/dates/calendar-days';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
@@ -7,7 +8,7 @@ import { pathToYear } from '@/domain/paths';
 import { TAX_DISCLAIMER } from '@/domain/printing/disclaimers';
 import { receiptVehicle } from '@/domain/receipts/fuel-vehicle';
 import type { MealMethod } from '@/domain/records/tax-settings';
-import { mealsByMethod } from '@/domain/tax/deductible-meals';
+import { mealsByMethod, withMealMethod } from '@/domain/tax/deductible-meals';
 import { netProfitFromTaxSummary } from '@/domain/tax/self-employment-tax';
 import { isTaxSummaryEmpty, type TaxSummary, type TaxSummaryLine } from '@/domain/tax/tax-summary';
 import { scheduleCNotes, undecidedNotes } from '@/domain/tax/tax-summary-notes';
@@ -29,6 +30,7 @@ import { Segmented } from '@/ui/components/segmented';
 import { SmallNotes } from '@/ui/components/small-notes';
 import { SwitchLine } from '@/ui/components/switch-line';
 import { shortDate } from '@/ui/format/dates';
+import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { SCAN_A_RECEIPT } from '../receipts/capture/scan-action';
 import { changeReceipt } from '../receipts/change-receipt';
@@ -79,7 +81,7 @@ export function TaxSummaryScreen() {
       )}
       <PossibleDeductionsCard year={year} />
       <IncomeCard summary={summary} />
-      <MealsCard summary={summary} />
+      <MealsCard year={year} summary={summary} />
       <FuelCard summary={summary} />
       <AdjustmentsCard key={year} year={year} adjustments={summary.adjustments} />
       <CurrencyRatesCard currencies={summary.currencies} />
@@ -150,9 +152,11 @@ const MEAL_METHODS: readonly { value: MealMethod; label: string }[] = [
   { value: 'per_diem', label: 'Per diem' },
 ];
 
-function MealsCard({ summary: { meals, perDiemAssignmentsAtHome } }: Props) {
-  const dotHoursOfService = useStore((state) => state.taxOptions.dotHoursOfService);
+function MealsCard({ year, summary }: Props & { year: number }) {
+  const { meals, perDiemAssignmentsAtHome } = summary;
+  const taxOptions = useStore((state) => state.taxOptions);
   const setTaxOptions = useStore((state) => state.setTaxOptions);
+  const currentYear = yearOf(useToday());
   const { actual, per_diem: perDiem } = mealsByMethod(meals);
   const shareOf = (cents: number) =>
     keepTogether(`${money(timesCents(cents, meals.share))} of ${money(cents)}`);
@@ -162,7 +166,9 @@ function MealsCard({ summary: { meals, perDiemAssignmentsAtHome } }: Props) {
         accessibilityLabel="Meal deduction method"
         options={MEAL_METHODS}
         value={meals.method}
-        onChange={(mealMethod) => setTaxOptions({ mealMethod })}
+        onChange={(method) =>
+          setTaxOptions(withMealMethod(taxOptions, { year, method, currentYear }))
+        }
       />
       <Text style={type.small}>
         {`Receipts: ${shareOf(actual)} · Per diem: ${shareOf(perDiem)}${
@@ -178,7 +184,7 @@ function MealsCard({ summary: { meals, perDiemAssignmentsAtHome } }: Props) {
         detail="Only for work under DOT hours-of-service limits; everyone else deducts 50% of meals."
         accessibilityLabel="DOT hours-of-service meal rule"
         toggle={{
-          value: dotHoursOfService,
+          value: taxOptions.dotHoursOfService,
           onValueChange: (value) => setTaxOptions({ dotHoursOfService: value }),
         }}
       />

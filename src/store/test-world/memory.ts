@@ -394,7 +394,7 @@ function thingsIn(state: StoreState): Map<string, Content> {
     });
   }
   const savedAt = '';
-  const { adjustments = {}, usdRatesByYear = {} } = state.taxOptions;
+  const { adjustments = {}, mealMethodByYear = {}, usdRatesByYear = {} } = state.taxOptions;
   for (const [year, rates] of Object.entries(usdRatesByYear)) {
     for (const [code, rate] of Object.entries(rates)) {
       if (rate) add(`taxOptions ${year} ${code}`, { rate }, { savedAt });
@@ -405,7 +405,9 @@ function thingsIn(state: StoreState): Map<string, Content> {
       if (value !== undefined) add(`taxOptions ${year} ${field}`, { value }, { savedAt });
     }
   }
-  add('taxOptions meals', { of: state.taxOptions.mealMethod }, { savedAt });
+  for (const [year, of] of Object.entries(mealMethodByYear)) {
+    add(`taxOptions ${year} meals`, { of }, { savedAt });
+  }
   for (const [field, value] of Object.entries(state.billingIdentity ?? {})) {
     if (field !== 'setAt') add(`billingIdentity ${field}`, { value }, { savedAt });
   }

@@ -7,6 +7,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import { isCalledOff } from '@/domain/shifts/confirmation';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
+import { withMealMethod } from '@/domain/tax/deductible-meals';
 import { reopenTimesheet } from '@/domain/timesheets/sign-off';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
@@ -379,7 +380,13 @@ export const ACTS: Readonly<Record<string, Act>> = {
   'clears a year of adjustments': (store) =>
     store.setTaxOptions({ adjustments: { ...store.taxOptions.adjustments, 2026: {} } }),
   'chooses how meals count': (store, random) =>
-    store.setTaxOptions({ mealMethod: random.pick(['actual', 'per_diem'] as const)! }),
+    store.setTaxOptions(
+      withMealMethod(store.taxOptions, {
+        year: 2025 + random.below(2),
+        method: random.pick(['actual', 'per_diem'] as const)!,
+        currentYear: 2026,
+      }),
+    ),
   'answers a question': (store, random) =>
     store.answerTaxHomeQuestion(
       random.pick(['returns_home', 'kept_home_ties'] as const)!,

@@ -152,7 +152,9 @@ export function writtenName(
 export function isSameName(name: readonly string[], other: readonly string[]): boolean {
   return name.every((word, at) => {
     const beside = other[at] ?? '';
-    return wordSimilarity(word, beside) > 0 || !(isTelling(word) || isTelling(beside));
+    // "Reg" and "Mem" are short for what the other one writes out.
+    const isShort = beside !== '' && (word.startsWith(beside) || beside.startsWith(word));
+    return isShort || wordSimilarity(word, beside) > 0 || !(isTelling(word) || isTelling(beside));
   });
 }
 

@@ -126,6 +126,7 @@ test('a shift that the calendar has called off is neither signed nor billed unse
   for (const place of [/^Mar.*·\s8\sshifts$/, /^Expected\s·\s8\sshifts$/, /^8\sshifts\s·/]) {
     await expect(page.getByText(place)).toBeVisible();
   }
+  await expect(page.getByText(/^1 shift cancelled in your calendar not included\.$/)).toBeVisible();
 });
 
 test('a shift without hours asks for them, and counts none until then', async ({ page }) => {

@@ -240,12 +240,14 @@ export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): n
   ).length;
 }
 
-/** What an invoice leaves out until the user has answered for it. */
-export function unansweredWork(work: AssignmentWork, { sentOn }: BillingDay): UnansweredCounts {
+/** What the pay, or that of an invoice, leaves out until the user has answered for it. */
+export function unansweredWork(work: AssignmentWork, invoice?: BillingDay): UnansweredCounts {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
   const own = shifts.filter(
-    (shift) => shift.assignmentId === assignment.id && shiftLastDayInZone(shift, zone) <= sentOn,
+    (shift) =>
+      shift.assignmentId === assignment.id &&
+      (!invoice || shiftLastDayInZone(shift, zone) <= invoice.sentOn),
   );
   const { lines } = signedShifts(timesheets)(shifts);
   const isLeftOut = settledBySigning(work);

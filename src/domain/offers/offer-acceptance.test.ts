@@ -75,8 +75,10 @@ describe('offerAcceptance', () => {
     ['by another name', { name: 'Hôpital Nord-Est' }, false],
   ] as const)('finds the facility among the stored hospitals: %s', (_name, fields, isKnown) => {
     const hospitals = [hospitalOf('known', fields)];
-    const { hospitalId, shifts } = offerAcceptance(nights, { ...NOTHING, hospitals });
+    const { assignment, hospitalId, shifts } = offerAcceptance(nights, { ...NOTHING, hospitals });
     expect(hospitalId).toBe(isKnown ? 'known' : undefined);
+    const name = isKnown ? fields.name.trim() : 'Hôpital Nord';
+    expect([assignment.title, shifts[0]?.title]).toEqual([`${name} · 03-07–03-09`, name]);
     // The offer tells the clock of a hospital that was stored with its name alone.
     expect(shifts[0]?.start).toBe('2026-03-08T00:00:00.000Z');
   });

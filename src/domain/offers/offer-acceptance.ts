@@ -39,9 +39,10 @@ export type OfferAcceptance = {
 };
 
 export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAcceptance {
-  const { facility, agency, startDate, endDate, rateCents, unit, callRateCents } = offer;
+  const { agency, startDate, endDate, rateCents, unit, callRateCents } = offer;
   const known = storedFacility(namedFacility(offer), records.hospitals);
   const hospital = facilityFor(offer, known);
+  const name = hospital.name.trim();
   const zone = hospitalTimeZone(hospital);
   const joiningShifts = shiftsToJoin(offer, records);
   const assignmentNotes = notesOf(offer);
@@ -49,7 +50,7 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
     ...(known && { hospitalId: known.id }),
     hospital,
     assignment: {
-      title: `${facility} · ${monthAndDay(startDate)}–${monthAndDay(endDate)}`,
+      title: `${name} · ${monthAndDay(startDate)}–${monthAndDay(endDate)}`,
       startDate,
       endDate,
       status: 'active',
@@ -62,7 +63,9 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
       },
       ...(assignmentNotes && { notes: assignmentNotes }),
     },
-    shifts: draftDates(offer, joiningShifts, zone).map((date) => draftShift(offer, date, zone)),
+    shifts: draftDates(offer, joiningShifts, zone).map((date) =>
+      draftShift(offer, name, date, zone),
+    ),
     joiningShifts,
   };
 }
@@ -162,12 +165,13 @@ export function offeredShiftTimes(
 
 function draftShift(
   offer: Offer,
+  title: string,
   date: DateKey,
   zone: TimeZone | undefined,
 ): OfferAcceptance['shifts'][number] {
-  const { facility, location } = offer;
+  const { location } = offer;
   return {
-    title: facility,
+    title,
     ...offeredShiftTimes(offer, date, zone),
     source: 'manual',
     notes: OFFER_DRAFT_SHIFT_NOTE,

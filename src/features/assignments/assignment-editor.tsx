@@ -1,6 +1,8 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { unansweredNotes } from '@/domain/billing/counted-shifts';
+import { unansweredWork } from '@/domain/billing/invoice-amount';
 import { expectedPay } from '@/domain/billing/priced-shifts';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { movedLastDay } from '@/domain/dates/calendar-days';
@@ -138,6 +140,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         : { shifts: 0, cents: 0 },
     [hospital, ownPay, work],
   );
+  const leftOut = useMemo(() => (work ? unansweredNotes(unansweredWork(work)) : []), [work]);
 
   const { isDirty } = editor.form.formState;
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */
@@ -211,6 +214,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         defaults={hospital?.pay}
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
         expected={expected}
+        leftOut={leftOut}
       />
       {assignment ? (
         <InvoicesCard

@@ -182,22 +182,26 @@ type CardProps = {
   defaults?: DefaultPayTerms;
   defaultPayer?: string;
   expected: { readonly shifts: number; readonly cents: Cents };
+  /** Which shifts that leaves out, and why. */
+  leftOut: readonly string[];
 };
 
 /** What an assignment pays, and who pays it. */
-export function PayCard({ editor, earlier = [], defaults, defaultPayer, expected }: CardProps) {
+export function PayCard(props: CardProps) {
+  const { editor, earlier = [], defaults, defaultPayer, expected, leftOut } = props;
   const { control, values } = editor;
   const payer = values.pay.payer.trim() || defaultPayer;
   return (
     <Card title="Pay" mode="content">
       <RateFields editor={editor} prefix="pay" defaults={defaults} />
       <RaiseFields editor={editor} defaults={defaults} earlier={earlier} />
-      {expected.cents > 0 ? (
+      {expected.cents > 0 || leftOut.length > 0 ? (
         <AmountLine
           label={`Expected · ${plural(expected.shifts, 'shift')}`}
           cents={expected.cents}
         />
       ) : null}
+      {leftOut.length > 0 ? <Text style={type.small}>{`${leftOut.join('. ')}.`}</Text> : null}
       <Disclosure
         label={payer ? `Paid by ${payer}` : 'Payer and payment'}
         hint="Shows who pays, when, and what on-call hours bring"

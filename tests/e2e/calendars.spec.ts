@@ -79,7 +79,7 @@ test('a calendar is connected and left, and nothing of it goes on', async ({ con
   await expect(locums).toBeChecked();
   await expect(page.getByText(/^Demo\scalendar\s· Last synced/)).toBeVisible();
   await page.getByRole('switch', { name: /Pause calendar sync/ }).click();
-  await expect(page.getByText(/Sync paused/)).toBeVisible();
+  await expect(page.getByText(/Sync\spaused/)).toBeVisible();
 
   await button(page, /^Remove demo@/).click();
   await button(page, 'Remove').last().click();

@@ -99,6 +99,20 @@ describe('one job is one shift', () => {
     expect(standing(phone)).toMatchObject(events.map(() => ({ assignmentId: id, hospitalId })));
   });
 
+  it('but none takes the place of a draft of another day that the user gives to no assignment', () => {
+    const phone = new Phone();
+    const days = { startDate: '2026-03-10', endDate: '2026-03-25', shiftCount: 4 };
+    phone.at(at(1), (store) => void store.acceptOffer(store.saveOffer({ ...offer, ...days })));
+    phone.read(at(3), feed, [shown(feed, 'f10', 10), shown(feed, 'f13', 13)]);
+    phone.at(at(4), (store) =>
+      store.acceptCandidates(
+        store.candidates.map(({ id }) => id),
+        null,
+      ),
+    );
+    expect(daysOf(phone)).toEqual([10, 13, 14, 18, 22]);
+  });
+
   it('whose hours are asked for once where one phone has others than the calendar of the other', () => {
     inBothOrders((syncAt, a, b) => {
       const hospitalId = a.at(at(1), (store) => store.saveHospital({ name: harbour }));

@@ -30,6 +30,8 @@ export type PlanRecords = {
   readonly shifts: readonly Shift[];
   readonly assignments: readonly Assignment[];
   readonly timesheets?: readonly Timesheet[];
+  /** The user accepts the events without an assignment: none is to be found for them. */
+  readonly areUnassigned?: boolean;
 };
 
 /** The planned shifts of which accepted events take the place, by the shifts made of the events. */
@@ -42,7 +44,7 @@ export function plannedShifts(
   const found = jobPartners(events, planned, isPlanOf);
   const taken = new Set(found.values());
   const open = planned.filter((shift) => isUntouchedDraft(shift) && !taken.has(shift));
-  if (open.length === 0) return found;
+  if (open.length === 0 || records.areUnassigned) return found;
   const isSettled = settledTest(records);
   const drafts = open.filter((draft) => !isSettled(draft));
   const toldAssignment = assignmentsToldBy(found, records);

@@ -13,7 +13,11 @@ import { edited, withReplaced } from '../../edits/records';
 import type { StoreState } from '../../state';
 
 /** The shifts of accepted events: those that were deleted and come back, and new ones. */
-type AcceptedEvents = { returning: readonly Shift[]; added: readonly Shift[] };
+type AcceptedEvents = {
+  returning: readonly Shift[];
+  added: readonly Shift[];
+  areUnassigned?: boolean;
+};
 
 /**
  * The change that makes shifts of accepted events, each in the place of the one that was planned for
@@ -21,11 +25,15 @@ type AcceptedEvents = { returning: readonly Shift[]; added: readonly Shift[] };
  */
 export function withAcceptedEvents(
   state: StoreState,
-  { returning, added }: AcceptedEvents,
+  { returning, added, areUnassigned }: AcceptedEvents,
   now: Timestamp,
   stored: readonly Shift[] = state.shifts,
 ): { change: Partial<StoreState>; shiftIds: Id[] } {
-  const plans = plannedShifts([...returning, ...added], { ...state, shifts: stored });
+  const plans = plannedShifts([...returning, ...added], {
+    ...state,
+    shifts: stored,
+    areUnassigned,
+  });
   const changed: Shift[] = [];
   const newIds = new Map<Id, Id>();
   const standing = (events: readonly Shift[]) =>

@@ -112,7 +112,11 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
           { kind: 'accepted', event },
           ...fieldCorrections(event, inference, place ?? {}),
         ]);
-      const accepted = withAcceptedEvents(state, { returning, added }, now);
+      const accepted = withAcceptedEvents(
+        state,
+        { returning, added, areUnassigned: isUnassigned },
+        now,
+      );
       set({
         ...accepted.change,
         candidates: decided(state.candidates, selected, (candidate) => ({

@@ -136,12 +136,18 @@ test('a shift that was deleted and entered anew stands on the timesheet once', (
 
 test('a signed shift is signed anew once it has moved to another week', () => {
   const line = lineOf('moved', '2026-03-05 07:00', '2026-03-05 19:00');
+  const night = lineOf('moved', '2026-03-07 19:00', '2026-03-08 07:00');
   const next = { from: '2026-03-08', to: '2026-03-14' };
   const toSign = (start: string, end: string, week = next) => {
     const work = workOf([shiftOf('moved', start, end)], [approvedTimesheetOf('signed', [line])]);
     return namesOf(timesheetLinesFromShifts(work, week));
   };
   expect(toSign('2026-03-09 07:00', '2026-03-09 19:00')).toEqual(['moved']);
+  // A calendar writes them by the clock of the hospital.
+  const sunday = { start: '2026-03-08T07:00:00-05:00', end: '2026-03-08T19:00:00-05:00' };
+  const moved = { ...shiftOf('moved', '2026-03-08 07:00', '2026-03-08 19:00'), ...sunday };
+  const signed = workOf([moved], [approvedTimesheetOf('signed', [night])]);
+  expect(namesOf(timesheetLinesFromShifts(signed, next))).toEqual(['moved']);
   // Times that were corrected on the timesheet alone are still those of this shift.
   expect(toSign('2026-03-06 19:00', '2026-03-07 07:00', WEEK)).toEqual([]);
   expect(toSign('2026-03-05 08:00', '2026-03-05 20:00', WEEK)).toEqual([]);

@@ -1,10 +1,15 @@
 import type { AssignmentWork } from '../billing/assignment-work';
-import { earlierDay, laterDay } from '../dates/calendar-days';
+import { earlierDay, isWithin, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { isConfirmedShift, outboundShifts } from '../shifts/confirmation';
-import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import {
+  billingTimeZone,
+  shiftDayInZone,
+  shiftInstantsInZone,
+  startingWithin,
+} from '../shifts/hospital-days';
 import { twinOf } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
@@ -43,12 +48,12 @@ function signedTest(work: AssignmentWork): (shift: Shift) => boolean {
       if (line.shiftId) appendTo(signed, line.shiftId, { timesheet, line });
     }
   }
-  const dayOf = dayAt(work);
+  const zone = billingTimeZone(work.hospital);
   return (shift) =>
     (signed.get(shift.id) ?? []).some(({ timesheet: { periodStart, periodEnd }, line }) => {
-      if (line.start < shift.end && shift.start < line.end) return true;
-      const day = dayOf(shift);
-      return periodStart <= day && day <= periodEnd;
+      const { start, end } = shiftInstantsInZone(shift, zone);
+      if (Date.parse(line.start) < end && start < Date.parse(line.end)) return true;
+      return isWithin(shiftDayInZone(shift, zone), periodStart, periodEnd);
     });
 }
 

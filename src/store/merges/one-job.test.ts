@@ -168,24 +168,26 @@ describe('one job is one shift', () => {
     expect(phone.state.shifts.find((shift) => shift.id === open!.id)?.deletedAt).toBeDefined();
   });
 
-  it('also when an event that was added without review is confirmed', () => {
-    const phone = new Phone();
-    const id = phone.at(at(1), (store) => store.acceptOffer(store.saveOffer(offer)));
-    phone.read(at(2), feed, [shown(feed, 'f20', 20)]);
-    phone.at(at(3), ({ candidates, shifts, assignments }) => {
-      const { hospitalId } = assignments[0]!;
-      const place = {
-        assignmentId: id,
-        hospitalId,
-        origin: 'calendar_auto',
-        confirmedAt: undefined,
-      } as const;
-      const added = candidateToShift(candidates[0]!, at(2), place);
-      useStore.setState({ shifts: [...shifts, presentFields(added)] });
-      useStore.getState().confirmAutoAddedShift(added.id);
-    });
-    expect(standing(phone)).toHaveLength(offer.shiftCount);
-  });
+  it.each(['after', 'before'])(
+    'also when an event is confirmed that was added without review %s its offer was accepted',
+    (order) => {
+      const phone = new Phone();
+      const acceptOffer = (hour: number) =>
+        phone.at(at(hour), (store) => store.acceptOffer(store.saveOffer(offer)));
+      const id = order === 'after' ? acceptOffer(1) : undefined;
+      phone.read(at(2), feed, [shown(feed, 'f36', 36)]);
+      const added = phone.at(at(2), ({ candidates, shifts, hospitals, saveHospital }) => {
+        const hospitalId = hospitals[0]?.id ?? saveHospital({ name: harbour });
+        const place = { assignmentId: id, hospitalId, origin: 'calendar_auto' } as const;
+        const shift = candidateToShift(candidates[0]!, at(2), { ...place, confirmedAt: undefined });
+        useStore.setState({ shifts: [...shifts, presentFields(shift)] });
+        return shift.id;
+      });
+      if (order === 'before') acceptOffer(3);
+      phone.at(at(4), (store) => store.confirmAutoAddedShift(added));
+      expect(standing(phone)).toHaveLength(offer.shiftCount);
+    },
+  );
 
   it('when a typed shift is found in the calendar: it keeps its words, and moves', () => {
     const phone = new Phone();

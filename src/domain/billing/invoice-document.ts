@@ -120,6 +120,19 @@ export function invoiceDocumentLines(
   return linesFor(work, stored ?? invoice, invoiceWork(work, invoice));
 }
 
+/**
+ * An assignment's invoices before its pay changes. Those of earlier versions have noted neither rate
+ * nor lines: they get the lines that made up their amount, or a reminder would print the new rate.
+ */
+export function invoicesWithLines(work: AssignmentWork): Invoice[] | undefined {
+  return work.assignment.invoices?.map((invoice) => {
+    if (invoice.rate || invoice.lines) return invoice;
+    const lines = invoiceDocumentLines(work, invoice);
+    const isWhole = lines.length > 0 && linesTotalCents(lines) === invoice.amountCents;
+    return isWhole ? { ...invoice, lines } : invoice;
+  });
+}
+
 function linesFor(
   work: AssignmentWork,
   invoice: BillingDay & Partial<AskingInvoice>,

@@ -1,5 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { workOfAssignment } from '@/domain/billing/assignment-work';
+import { proposedInvoiceCents } from '@/domain/billing/invoice-amount';
+import { workNote } from '@/domain/billing/invoice-document';
 import { payerLabel } from '@/domain/billing/payers';
+import { invoiceOf } from '@/domain/billing/test-records';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
 import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/shifts/one-job';
@@ -280,6 +284,19 @@ describe('a new rate', () => {
     });
     expect(save('block', { notes: 'Gate 4' })?.pay?.earlier).toHaveLength(1);
     expect(save('block', { rateSince: null })?.pay).toEqual({ rateCents: 26_000, unit: 'hour' });
+  });
+
+  test('that is dated back leaves alone what an invoice was sent with, and the rest is open', () => {
+    const sent = invoiceOf('i', { amountCents: 240_000, sentOn: '2026-03-03' });
+    const other = invoiceOf('cost', { amountCents: 38_000, sentOn: '2026-03-03' });
+    const { assignments } = useStore.getState();
+    useStore.setState({ assignments: [{ ...assignments[0]!, invoices: [sent, other] }] });
+    const [first, cost] = save('block', { ...typed(25_000), rateSince: null })?.invoices ?? [];
+    expect(first?.lines).toMatchObject([{ basis: '12 h × $200.00/hr', amountCents: 240_000 }]);
+    expect(cost).toEqual(other);
+    const work = workOfAssignment(useStore.getState(), 'block')!;
+    expect(workNote(work, first!)).toBeUndefined();
+    expect(proposedInvoiceCents(work, '2026-03-05')).toBe(60_000);
   });
 
   test('asks nothing before the first shift is over, nor for the first rate', () => {

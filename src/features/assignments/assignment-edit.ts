@@ -1,4 +1,6 @@
 import type { z } from 'zod';
+import { workOfAssignment } from '@/domain/billing/assignment-work';
+import { invoicesWithLines } from '@/domain/billing/invoice-document';
 import { effectivePay } from '@/domain/billing/pay';
 import {
   hasWorkedShift,
@@ -66,6 +68,17 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
     stored?.rules && !reimbursable
       ? stored.rules
       : withReimbursedCategories(globalRules, all.reimbursable);
+  // The form showed the hospital's new agency as its payer.
+  const ownBefore = findById(before.assignments, id)?.pay;
+  const pay =
+    stored &&
+    payAsEdited(before, id, {
+      own: 'pay' in fields ? fields.pay : ownBefore,
+      hospital,
+      since: all.rateSince,
+    });
+  const work = isSame(pay, ownBefore) ? undefined : workOfAssignment(before, id);
+  const invoices = work && invoicesWithLines(work);
   saveAssignment(
     {
       ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),
@@ -74,14 +87,8 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
       hospitalId,
       title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
       rules,
-      ...(stored && {
-        pay: payAsEdited(before, id, {
-          // The form showed the hospital's new agency as its payer.
-          own: 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay,
-          hospital,
-          since: all.rateSince,
-        }),
-      }),
+      ...(stored && { pay }),
+      ...(invoices && { invoices }),
     },
     shiftId === undefined ? [] : [shiftId],
   );

@@ -65,7 +65,7 @@ const STREET =
 const LINK = /:\/\/|\bwww\.|@/i;
 
 /** The parts of a location that may name a house: no street does, though it leads to a hospital. */
-const nameParts = rememberedByText((location) =>
+export const nameParts = rememberedByText((location) =>
   location.split(PART_ENDS).filter((part) => !STREET.test(part) && !LINK.test(part)),
 );
 

@@ -299,6 +299,20 @@ describe('a new rate', () => {
     expect(proposedInvoiceCents(work, '2026-03-05')).toBe(60_000);
   });
 
+  test('of the hospital that is for all shifts leaves alone what an invoice was sent with', () => {
+    const pay = { rateCents: 20_000, unit: 'hour' } as const;
+    const sent = invoiceOf('i', { amountCents: 240_000, sentOn: '2026-03-03' });
+    useStore.setState({
+      hospitals: [{ ...alder, pay }],
+      assignments: [{ ...block, invoices: [sent] }],
+    });
+    const hospitalBefore = hospitalFormValues({ ...alder, pay });
+    const hospital = { ...hospitalBefore, pay: { ...hourly, rateCents: 25_000 } };
+    const typedThere = { hospitalMode: 'edit', hospital, rateSince: null } as const;
+    const saved = save('block', typedThere, { hospitalBefore });
+    expect(saved?.invoices?.[0]?.lines).toMatchObject([{ amountCents: 240_000 }]);
+  });
+
   test('asks nothing before the first shift is over, nor for the first rate', () => {
     useStore.setState({ shifts: [day('ahead', '2026-03-06', { assignmentId: 'block' })] });
     expect(save('block', typed(25_000))?.pay).toEqual({ rateCents: 25_000, unit: 'hour' });

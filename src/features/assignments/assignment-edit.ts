@@ -12,7 +12,7 @@ import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { openDrafts, type DraftRecords } from '@/domain/offers/offer-drafts';
 import { storedFacility, withLearnedPlace } from '@/domain/places/stored-facility';
 import { withReimbursedCategories } from '@/domain/receipts/classification';
-import type { Assignment } from '@/domain/records/assignment';
+import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { PayTerms } from '@/domain/records/pay-terms';
 import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
@@ -69,16 +69,14 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
       ? stored.rules
       : withReimbursedCategories(globalRules, all.reimbursable);
   // The form showed the hospital's new agency as its payer.
-  const ownBefore = findById(before.assignments, id)?.pay;
   const pay =
     stored &&
     payAsEdited(before, id, {
-      own: 'pay' in fields ? fields.pay : ownBefore,
+      own: 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay,
       hospital,
       since: all.rateSince,
     });
-  const work = isSame(pay, ownBefore) ? undefined : workOfAssignment(before, id);
-  const invoices = work && invoicesWithLines(work);
+  const invoices = invoicesAsSent(before, id, effectivePay(pay, hospital?.pay));
   saveAssignment(
     {
       ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),
@@ -93,6 +91,18 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
     shiftId === undefined ? [] : [shiftId],
   );
   takeInShifts(id, stored);
+}
+
+/** The invoices of an assignment that gets other terms; nothing where none has to change. */
+function invoicesAsSent(
+  before: StoreState,
+  id: Id,
+  terms: PayTerms | undefined,
+): Invoice[] | undefined {
+  const work = workOfAssignment(before, id);
+  if (!work || isSame(terms, effectivePay(work.assignment.pay, work.hospital?.pay)))
+    return undefined;
+  return invoicesWithLines(work);
 }
 
 type EditedPay = {

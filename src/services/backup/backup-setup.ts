@@ -30,7 +30,9 @@ export function startBackupSetup(): BackupSetup {
 export async function turnOnBackup(): Promise<BackupSetup | null> {
   const isSetUp = await hasRecoverySecret();
   if (!isSetUp || backupSettings().codeChanged) return startBackupSetup();
-  setCloudBackup({ enabled: true });
+  // Had the app ended in the set-up, nothing would ever be backed up by itself.
+  const isFirst = backupSettings().lastBackupAt === null;
+  setCloudBackup({ enabled: true, ...(isFirst && { autoSync: true }) });
   return null;
 }
 

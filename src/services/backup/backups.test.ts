@@ -69,6 +69,12 @@ it('brings back records and photos on an empty phone with nothing but the code',
   await next.restore(code);
   const settings = { enabled: true, autoSync: true, includePhotos: true };
   expect(next.state.cloudBackup).toMatchObject(settings);
+
+  // Or in a set-up: the user switches backup on once more.
+  await next.wipe();
+  await next.app.saveRecoverySecret(secret!);
+  expect(await next.app.turnOnBackup()).toBeNull();
+  expect(next.state.cloudBackup).toMatchObject({ enabled: true, autoSync: true });
 });
 
 it('loses no more than the last session when nobody has touched a switch since the set-up', async () => {

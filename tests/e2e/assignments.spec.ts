@@ -196,6 +196,11 @@ test('an assignment that was deleted comes back with its shifts and invoices', a
   await page.goto(FEBRUARY.replace('closeout', 'assignment'));
   await expect(invoice).toBeVisible();
   await expect(page.getByRole('button', { name: /^ED / }).first()).toBeVisible();
+
+  await press(page, 'Delete assignment');
+  await andSave(page, () => press(page, 'Delete'));
+  await page.goto(FEBRUARY.replace('closeout', 'assignment'));
+  await expect(page.getByRole('heading', { name: 'Assignment not found' })).toBeVisible();
 });
 
 /** February was sent; its taxi turned up afterwards. */

@@ -21,6 +21,7 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
+import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
 import { runUndoable } from '@/ui/feedback/undo';
@@ -50,13 +51,15 @@ import { useAssignmentWork, useCloseoutSummary } from './use-assignments';
 
 type Params = { id: string; startDate?: string; shiftId?: string };
 
-/** Adds an assignment, or changes one. An id that names nothing counts as none. */
+/** Adds an assignment, or changes one. */
 export function AssignmentScreen() {
   const { id, startDate, shiftId } = usePathParams<Params>();
   const leave = useLeave(pathTo('shifts'));
   const stored = useStore(({ assignments }) => findById(assignments, id));
   const { record: assignment, close } = useClosingRecord(stored, leave);
   const start = useStart(startDate, shiftId);
+
+  if (!assignment && id !== 'new') return <RecordNotFound kind="assignment" />;
 
   const askToRemove = (deleted: Assignment) =>
     confirmDelete('Delete assignment?', lostWithAssignmentText(deleted, useStore.getState()), () =>

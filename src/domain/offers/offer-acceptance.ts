@@ -1,4 +1,5 @@
 import { looseShiftsAt } from '../assignments/assignment-shifts';
+import { knownHospital } from '../assignments/known-hospital';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
@@ -40,7 +41,7 @@ export type OfferAcceptance = {
 
 export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAcceptance {
   const { agency, startDate, endDate, rateCents, unit, callRateCents } = offer;
-  const known = storedFacility(namedFacility(offer), records.hospitals);
+  const known = knownHospital(namedFacility(offer), records);
   const hospital = facilityFor(offer, known);
   const name = hospital.name.trim();
   const zone = hospitalTimeZone(hospital);
@@ -91,8 +92,9 @@ export function offerShifts(
  * The shifts without an assignment that the one of the offer will take in: those that are known to
  * be there. Any other may well be another job, which the user must hear of.
  */
-function shiftsToJoin(offer: OfferInput, { hospitals, shifts }: OfferRecords): Shift[] {
-  const known = storedFacility(namedFacility(offer), hospitals);
+function shiftsToJoin(offer: OfferInput, records: OfferRecords): Shift[] {
+  const { hospitals, shifts } = records;
+  const known = knownHospital(namedFacility(offer), records);
   const hospital = { id: '', ...facilityFor(offer, known) };
   return looseShiftsAt(hospital, shifts, offer, hospitals, hospitalTimeZone(hospital));
 }

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { knownHospital } from '@/domain/assignments/known-hospital';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
 import { effectivePay } from '@/domain/billing/pay';
@@ -10,7 +11,7 @@ import {
 } from '@/domain/billing/raises';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { openDrafts, type DraftRecords } from '@/domain/offers/offer-drafts';
-import { storedFacility, withLearnedPlace } from '@/domain/places/stored-facility';
+import { withLearnedPlace } from '@/domain/places/stored-facility';
 import { withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -44,7 +45,7 @@ export type AssignmentEdit = {
 /** Saves an assignment with its hospital, and gives it the shifts of its days that have none. */
 export function saveAssignmentEdit(asked: AssignmentEdit): void {
   const before = useStore.getState();
-  const edit = atKnownHospital(asked, before.hospitals);
+  const edit = atKnownHospital(asked, before);
   const { id, changes, all, shiftId } = edit;
   const hospitalId = saveHospitalEdit(edit, before.hospitals);
   if (!hospitalId) return;
@@ -133,10 +134,10 @@ export function payAsEdited(
  * A hospital that is known already isn't entered twice. It learns at most where it lies: what else
  * was typed for it is the assignment's own, or the price of earlier work there would change.
  */
-function atKnownHospital(edit: AssignmentEdit, hospitals: readonly Hospital[]): AssignmentEdit {
+function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEdit {
   const { all, changes } = edit;
   const typed = all.hospitalMode === 'add' ? all.hospital : undefined;
-  const known = typed && storedFacility(typed, hospitals);
+  const known = typed && knownHospital(typed, before);
   if (!typed || !known) return edit;
 
   const placed = withLearnedPlace(known, typed);

@@ -142,10 +142,10 @@ function shortHouses(hospital: DetectionHospital) {
  * The hospital with its place. Of one that was entered with its name alone, the shifts that name it
  * may tell where it lies.
  */
-export function placeAmong(
+export function placeAmong<Known extends DetectionHospital>(
   shifts: readonly PlacedEvent[],
-  hospital: DetectionHospital,
-): DetectionHospital {
+  hospital: Known,
+): Known {
   const place = hospitalPlace(hospital);
   const name = foldText(hospital.name.trim());
   if (place.city || place.state || !name) return hospital;

@@ -59,6 +59,16 @@ test('a hospital known by its name alone learns from an offer where it lies', ()
   expect(state().hospitals).toMatchObject([{ id: named, location: 'Portland', state: 'ME' }]);
 });
 
+test('work at a hospital stays where it was when one of its name elsewhere makes an offer', () => {
+  const hospitalId = state().saveHospital({ name: 'Harbour Hospital' });
+  const hours = { start: '2026-02-10T13:00:00.000Z', end: '2026-02-11T01:00:00.000Z' };
+  const location = 'Harbour Hospital, Salem, OR';
+  state().saveShift({ title: 'ED', source: 'manual', hospitalId, location, ...hours });
+  state().acceptOffer(state().saveOffer({ ...offer, location: 'Portland', state: 'ME' }));
+  expect(state().hospitals).toMatchObject([{ id: hospitalId }, { state: 'ME' }]);
+  expect(state().hospitals[0]).not.toHaveProperty('state');
+});
+
 test('what was corrected outlives its assignment, and is among the shifts of the next one', () => {
   const id = state().saveOffer(offer);
   const standing = () => state().shifts.filter(({ deletedAt }) => !deletedAt);

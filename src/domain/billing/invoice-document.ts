@@ -122,14 +122,13 @@ export function invoiceDocumentLines(
 
 /**
  * An assignment's invoices before its pay changes. Those of earlier versions have noted neither rate
- * nor lines: they get the lines that made up their amount, or a reminder would print the new rate.
+ * nor lines: they get those that they were sent with, or a reminder would print the new rate.
  */
 export function invoicesWithLines(work: AssignmentWork): Invoice[] | undefined {
   return work.assignment.invoices?.map((invoice) => {
     if (invoice.rate || invoice.lines) return invoice;
     const lines = invoiceDocumentLines(work, invoice);
-    const isWhole = lines.length > 0 && linesTotalCents(lines) === invoice.amountCents;
-    return isWhole ? { ...invoice, lines } : invoice;
+    return linesTotalCents(lines) > 0 ? { ...invoice, lines } : invoice;
   });
 }
 

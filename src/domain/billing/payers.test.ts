@@ -45,13 +45,15 @@ test('all assignments name a payer as the last of them does', () => {
 });
 
 test.each([
-  ['Cedar Locums', ['invoiced', 'claimed']],
-  [undefined, ['invoiced', 'claimed']],
+  ['Norhtstar', 'Cedar Locums', ['invoiced', 'claimed']],
+  ['Norhtstar', undefined, ['invoiced', 'claimed']],
+  ['Aya Healthcare', 'AMN Healthcare', ['invoiced', 'claimed']],
   // Corrected, and completed.
-  ['Northstar', []],
-  ['Norhtstar Staffing', []],
-])('what was sent to an agency stays with it when the hospital has %s', (agency, ids) => {
-  const before = hospitalOf('alder', { agency: 'Norhtstar' });
+  ['Norhtstar', 'Northstar', []],
+  ['Norhtstar', 'Norhtstar Staffing', []],
+  ['Aya Helthcare', 'Aya Healthcare', []],
+])('what was sent to %s stays with it when the hospital has %s', (payer, agency, ids) => {
+  const before = hospitalOf('alder', { agency: payer });
   const at = { hospitalId: 'alder' };
   const assignments = [
     assignmentOf('invoiced', { ...at, invoices: [invoiceOf('i')] }),
@@ -61,9 +63,7 @@ test.each([
     assignmentOf('elsewhere', { hospitalId: 'birch', status: 'closed' }),
   ];
   const kept = assignmentsOfOldAgency(before, { ...before, agency }, assignments);
-  expect(kept.map(({ id, pay }) => [id, pay])).toEqual(
-    ids.map((id) => [id, { ...HOURLY, payer: 'Norhtstar' }]),
-  );
+  expect(kept.map(({ id, pay }) => [id, pay])).toEqual(ids.map((id) => [id, { ...HOURLY, payer }]));
 });
 
 test('one payer, however its name is written, has one profile', () => {

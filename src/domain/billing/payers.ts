@@ -44,7 +44,10 @@ export function assignmentsOfOldAgency(
     }));
 }
 
-/** Whether a name is another one completed, or with a few letters of it mistyped. */
+/**
+ * Whether a name is another one completed, or with a few letters of a word mistyped: "Aya Healthcare"
+ * and "AMN Healthcare" are two, for all the letters that they share.
+ */
 function isRespelled(name: string, other: string): boolean {
   const [short, long] = [payerKey(name), payerKey(other)].sort((a, b) => a.length - b.length);
   if (!short || !long) return false;
@@ -52,7 +55,10 @@ function isRespelled(name: string, other: string): boolean {
   while (start < short.length && short[start] === long[start]) start += 1;
   let end = 0;
   while (end < short.length - start && short.at(-1 - end) === long.at(-1 - end)) end += 1;
-  return start === short.length || (long.length - start - end) * 4 <= long.length;
+  const letters = long.length - start - end;
+  const before = long.slice(0, start).split(' ').at(-1) ?? '';
+  const [after = ''] = long.slice(start + letters).split(' ');
+  return start === short.length || letters * 4 <= before.length + letters + after.length;
 }
 
 /** What tells who pays for which work. */

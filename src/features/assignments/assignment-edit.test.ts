@@ -299,6 +299,14 @@ describe('a new rate', () => {
     expect(proposedInvoiceCents(work, '2026-03-05')).toBe(60_000);
   });
 
+  test('that is dated back changes no line of an invoice that asks for a cost as well', () => {
+    const invoices = [invoiceOf('i', { amountCents: 278_000, sentOn: '2026-03-03' })];
+    const { assignments } = useStore.getState();
+    useStore.setState({ assignments: [{ ...assignments[0]!, invoices }] });
+    const saved = save('block', { ...typed(25_000), rateSince: null });
+    expect(saved?.invoices?.[0]?.lines).toMatchObject([{ amountCents: 240_000 }]);
+  });
+
   test('of the hospital that is for all shifts leaves alone what an invoice was sent with', () => {
     const pay = { rateCents: 20_000, unit: 'hour' } as const;
     const sent = invoiceOf('i', { amountCents: 240_000, sentOn: '2026-03-03' });

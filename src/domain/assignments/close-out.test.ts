@@ -46,6 +46,11 @@ test('an assignment isn’t over before a shift that its calendar moved past its
   expect(on('2026-03-05', shift)).toEqual([]);
   expect(on('2026-03-06', shift)).toMatchObject([{ assignment: assignments[0] }]);
   expect(on('2026-03-05', { ...shift, sourceState: 'cancelled' })).toHaveLength(1);
+  const days = {
+    ...shift,
+    sourceDates: { startDate: '2026-03-01', endDateExclusive: '2026-03-07' },
+  };
+  expect(on('2026-03-05', days)).toEqual([]);
 });
 
 test('a receipt that was sent after its claim was paid is awaited like any other', () => {

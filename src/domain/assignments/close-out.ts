@@ -10,7 +10,7 @@ import type { Shift } from '../records/shift';
 import { buildReport, dueRows, isSubmitted, type ExpenseReport } from '../reports/expense-report';
 import { shiftsInScope, type ReportContext } from '../reports/report-scope';
 import { takesPlace } from '../shifts/confirmation';
-import { shiftOwningDay } from '../shifts/shift-days';
+import { shiftCalendarDays } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -37,14 +37,14 @@ export function untilLastShift(
 ): <Ending extends Pick<Assignment, 'id' | 'endDate'>>(assignment: Ending) => Ending {
   const last = new Map<Id, Shift>();
   for (const shift of shifts) {
-    const { assignmentId, start } = shift;
+    const { assignmentId, end } = shift;
     if (!assignmentId || !takesPlace(shift)) continue;
     const latest = last.get(assignmentId);
-    if (!latest || start > latest.start) last.set(assignmentId, shift);
+    if (!latest || end > latest.end) last.set(assignmentId, shift);
   }
   return (assignment) => {
     const shift = last.get(assignment.id);
-    const day = shift && shiftOwningDay(shift);
+    const day = shift && shiftCalendarDays(shift).to;
     return day && day > assignment.endDate ? { ...assignment, endDate: day } : assignment;
   };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
-import { allDayShiftOf, assignmentOf, local, shiftOf } from '../shifts/test-records';
+import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import { findById } from '../values/find-by-id';
 import {
@@ -171,6 +171,20 @@ test('work that is over and on no invoice is told of until its assignment is clo
   // The shift of that day goes on, and is still ahead.
   expect(openPay('active', [], '2026-03-09 18:59')).toBe(517_500);
   expect(openPay('active', [], '2026-03-09 19:00')).toBe(517_500 + 180_000);
+});
+
+test('work that is over counts also where the clocks of its hospital show the next day', () => {
+  const evening = shiftOf('evening', '2026-03-09 11:30', '2026-03-09 23:30', {
+    assignmentId: 'block',
+  });
+  const { assignment } = workOf();
+  const records = {
+    assignments: [assignment],
+    hospitals: [hospitalOf(assignment.hospitalId, { timeZone: 'America/New_York' })],
+    shifts: [evening],
+    timesheets: [],
+  };
+  expect(openPayCents(records, local('2026-03-09 23:40'))).toBe(180_000);
 });
 
 test('what the user has yet to answer for is told of, and billed once it is kept', () => {

@@ -84,8 +84,9 @@ export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
     open.map((assignment) => {
       const hospital = findById(hospitals, assignment.hospitalId);
       const work = { assignment, hospital, shifts, timesheets };
-      const { own, leftOpenCents } = invoiceShare(work, { sentOn: today });
-      const over = own.filter(({ end }) => end <= Date.parse(now));
+      const { own, free, leftOpenCents } = invoiceShare(work, { sentOn: today });
+      // Where the hospital's clocks show the next day, what is over is still ahead for an invoice.
+      const over = [...own, ...free].filter(({ end }) => end <= Date.parse(now));
       return workCents(work, over) + leftOpenCents;
     }),
   );

@@ -595,11 +595,20 @@ describe('tax settings', () => {
       { taxOptions: years(premiums, hsa) },
     ],
     [
-      'how meals count',
-      (store) => store.setTaxOptions({ mealMethod: 'per_diem' }),
-      'an exchange rate',
-      (store) => store.setTaxOptions({ usdRatesByYear: { 2026: { EUR: 1.1 } } }),
-      { taxOptions: { mealMethod: 'per_diem', usdRatesByYear: { 2026: { EUR: 1.1 } } } },
+      'how the meals of a year count',
+      (store) => store.setTaxOptions({ mealMethodByYear: { 2026: 'per_diem' } }),
+      'those of another, and an exchange rate',
+      (store) =>
+        store.setTaxOptions({
+          mealMethodByYear: { 2025: 'actual' },
+          usdRatesByYear: { 2026: { EUR: 1.1 } },
+        }),
+      {
+        taxOptions: {
+          mealMethodByYear: { 2025: 'actual', 2026: 'per_diem' },
+          usdRatesByYear: { 2026: { EUR: 1.1 } },
+        },
+      },
     ],
     [
       'the answer to one question',

@@ -45,26 +45,32 @@ test('all assignments name a payer as the last of them does', () => {
 });
 
 test.each([
-  ['Norhtstar', 'Cedar Locums', ['invoiced', 'claimed']],
-  ['Norhtstar', undefined, ['invoiced', 'claimed']],
-  ['Aya Healthcare', 'AMN Healthcare', ['invoiced', 'claimed']],
+  ['Norhtstar', 'Cedar Locums', ['invoiced', 'claimed', 'over']],
+  ['Norhtstar', undefined, ['invoiced', 'claimed', 'over']],
+  ['Aya Healthcare', 'AMN Healthcare', ['invoiced', 'claimed', 'over']],
   // Corrected, and completed.
   ['Norhtstar', 'Northstar', []],
   ['Norhtstar', 'Norhtstar Staffing', []],
   ['Aya Helthcare', 'Aya Healthcare', []],
-])('what was sent to %s stays with it when the hospital has %s', (payer, agency, ids) => {
-  const before = hospitalOf('alder', { agency: payer });
-  const at = { hospitalId: 'alder' };
-  const assignments = [
-    assignmentOf('invoiced', { ...at, invoices: [invoiceOf('i')] }),
-    assignmentOf('claimed', { ...at, status: 'submitted' }),
-    assignmentOf('ahead', at),
-    assignmentOf('own', { ...at, status: 'closed', pay: { ...HOURLY, payer: 'Harbor' } }),
-    assignmentOf('elsewhere', { hospitalId: 'birch', status: 'closed' }),
-  ];
-  const kept = assignmentsOfOldAgency(before, { ...before, agency }, assignments);
-  expect(kept.map(({ id, pay }) => [id, pay])).toEqual(ids.map((id) => [id, { ...HOURLY, payer }]));
-});
+])(
+  'what is over or was sent to %s stays with it when the hospital has %s',
+  (payer, agency, ids) => {
+    const before = hospitalOf('alder', { agency: payer });
+    const at = { hospitalId: 'alder' };
+    const assignments = [
+      assignmentOf('invoiced', { ...at, invoices: [invoiceOf('i')] }),
+      assignmentOf('claimed', { ...at, status: 'submitted' }),
+      assignmentOf('over', { ...at, endDate: '2026-03-01' }),
+      assignmentOf('goes on', { ...at, endDate: '2026-03-02' }),
+      assignmentOf('own', { ...at, status: 'closed', pay: { ...HOURLY, payer: 'Harbor' } }),
+      assignmentOf('elsewhere', { hospitalId: 'birch', status: 'closed' }),
+    ];
+    const kept = assignmentsOfOldAgency(before, { ...before, agency }, assignments, '2026-03-02');
+    expect(kept.map(({ id, pay }) => [id, pay])).toEqual(
+      ids.map((id) => [id, { ...HOURLY, payer }]),
+    );
+  },
+);
 
 test('one payer, however its name is written, has one profile', () => {
   const harbor = defaultBillingProfile('Harbor  Médical ');

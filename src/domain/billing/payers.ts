@@ -3,6 +3,7 @@ import type { Hospital } from '../records/hospital';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { compareNames } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
+import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { rememberedByText } from '../values/remembered';
@@ -25,19 +26,23 @@ export const payerKey = rememberedByText((payer): string =>
 );
 
 /**
- * The assignments that go on naming the agency that their hospital had: their invoices or claims went
- * to it. A name that is only corrected holds for all of them.
+ * The assignments that go on naming the agency that their hospital had: they are over, or their
+ * invoices or claims went to it. A name that is only corrected holds for all of them.
  */
 export function assignmentsOfOldAgency(
   before: Hospital,
   after: Hospital,
   assignments: readonly Assignment[],
+  today: DateKey,
 ): Assignment[] {
   const payer = before.agency?.trim();
   if (!payer || isRespelled(payer, after.agency ?? '')) return [];
   return assignments
     .filter(({ hospitalId, pay }) => hospitalId === after.id && !pay?.payer?.trim())
-    .filter(({ invoices = [], status }) => invoices.length > 0 || status !== 'active')
+    .filter(
+      ({ endDate, invoices = [], status }) =>
+        endDate < today || invoices.length > 0 || status !== 'active',
+    )
     .map((assignment) => ({
       ...assignment,
       pay: { rateCents: 0, unit: 'hour', ...assignment.pay, payer },

@@ -2,6 +2,7 @@ import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import { assignmentsOfOldAgency } from '@/domain/billing/payers';
 import { assignmentsWithOldRate } from '@/domain/billing/raises';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { timeOf } from '@/domain/merging/edit-times';
 import { draftsAfterChange, openDrafts } from '@/domain/offers/offer-drafts';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
@@ -71,7 +72,9 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const stored = findById(hospitals, input.id);
       const hospital = stamp(input, stored);
       const now = nowIso();
-      const settled = stored ? assignmentsOfOldAgency(stored, hospital, assignments) : [];
+      const settled = stored
+        ? assignmentsOfOldAgency(stored, hospital, assignments, timestampToDateKey(now))
+        : [];
       const paid = { ...state, assignments: withReplaced(assignments, settled) };
       const raised = stored ? assignmentsWithOldRate(stored, hospital, paid, now) : [];
       const noted = [...settled, ...raised];

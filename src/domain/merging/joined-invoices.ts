@@ -33,7 +33,7 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
   const [own, arriving] = withLaterParts(staying, other, INVOICE);
   const isLater = (first: SnapshotRecord, second: SnapshotRecord) =>
     compareTimes(timeOf(first.savedAt), timeOf(second.savedAt));
-  const order = isLater(other, staying) || isLater(arriving, own);
+  const order = madeLater(own, arriving) || isLater(other, staying) || isLater(arriving, own);
   const [latest, earlier] = order > 0 ? [arriving, own] : [own, arriving];
   // The lines that were sent hold for as long as it comes to the same.
   const sent = [latest, staying, other].find(
@@ -51,6 +51,14 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
     invoice,
     amountCents === invoice.amountCents ? {} : { paidCents: amountCents },
   );
+}
+
+/**
+ * Above 0 when two phones made an invoice, the other one first. That version stays, with all that was
+ * changed in either: what came in between was billed after it.
+ */
+function madeLater({ createdAt }: SnapshotRecord, other: SnapshotRecord): number {
+  return createdAt && other.createdAt ? timeOf(createdAt) - timeOf(other.createdAt) : 0;
 }
 
 /**

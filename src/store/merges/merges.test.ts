@@ -168,22 +168,24 @@ test.each([
     const made = { ...invoice, ...atFirst };
     const invoiceId = a.at(at(3, 22), (store) => store.saveInvoice(id, made));
     a.at(at(4, 22), (store) => store.saveInvoice(id, { ...made, ...later, id: invoiceId }));
+    a.at(at(4, 22), (store) => store.saveInvoice(id, { ...invoice, amountCents: 45_000 }));
     b.at(at(5, 22), (store) => store.saveInvoice(id, invoice));
     // Another amount may be for something else beside the shifts.
     b.at(at(6, 22), (store) => store.saveInvoice(id, { ...invoice, amountCents: 600_000 }));
     syncAt(7);
     const paid = { paidOn: '2026-03-24', reference: 'R-7', amountCents: 540_000 };
     for (const { state } of [a, b]) {
-      expect(state.assignments[0]?.invoices).toMatchObject([paid, { amountCents: 600_000 }]);
+      expect(state.assignments[0]?.invoices).toMatchObject([
+        paid,
+        { amountCents: 45_000 },
+        { amountCents: 600_000 },
+      ]);
     }
     a.at(at(8, 22), (store) => store.saveInvoice(id, { ...invoice, id: invoiceId }));
     b.at(at(9, 22), (store) => store.saveAssignment({ ...block, id, title: 'Renamed' }));
     syncAt(10);
     for (const { state } of [a, b]) {
-      expect(state.assignments[0]?.invoices?.map(({ paidOn }) => paidOn)).toEqual([
-        undefined,
-        undefined,
-      ]);
+      expect(state.assignments[0]?.invoices?.filter(({ paidOn }) => paidOn)).toEqual([]);
     }
   });
 });

@@ -16,8 +16,9 @@ export function idOfBilledShifts(
   { amountCents, billedShifts = [] }: Pick<Invoice, 'amountCents' | 'billedShifts'>,
 ): Id | undefined {
   if (billedShifts.length === 0) return undefined;
-  const shiftIds = billedShifts.map(({ id }) => id).sort();
-  const id = prefixedId('invoice', hashText([assignmentId, amountCents, ...shiftIds].join(' ')));
+  // Each phone may know a shift by an id of its own until they sync.
+  const starts = billedShifts.map(({ start }) => Date.parse(start)).sort((a, b) => a - b);
+  const id = prefixedId('invoice', hashText([assignmentId, amountCents, ...starts].join(' ')));
   return findById(invoices, id) || Object.hasOwn(removedInvoiceIds, id) ? undefined : id;
 }
 

@@ -12,7 +12,7 @@ import { placedCandidates } from '../placed-candidates';
 import { useStore } from '../store';
 import { startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
-import { at, inBothOrders, offer } from '../test-world/two-phones';
+import { at, block, inBothOrders, offer } from '../test-world/two-phones';
 
 startFresh();
 
@@ -130,6 +130,29 @@ describe('one job is one shift', () => {
       for (const phone of [a, b]) {
         expect(standing(phone)).toMatchObject([{ title: 'Long day', end: at(24, 20) }]);
         expect(phone.state.changedShiftIds).toEqual([]);
+      }
+    });
+  });
+
+  it('and has one invoice, where it was typed and billed on two phones', () => {
+    inBothOrders((syncAt, a, b) => {
+      const hospitalId = a.at(at(1), (store) => store.saveHospital({ name: harbour }));
+      const assignmentId = a.at(at(1), (store) => store.saveAssignment({ ...block, hospitalId }));
+      syncAt(2);
+      const hours = { start: at(12, 20), end: at(24, 20) };
+      for (const [phone, hour] of [[a, 3] as const, [b, 4] as const]) {
+        const typed = { title: 'ED Day', source: 'manual', hospitalId, assignmentId } as const;
+        const id = phone.at(at(hour), (store) => store.saveShift({ ...typed, ...hours }));
+        const invoice = { amountCents: 240_000, sentOn: '2026-03-22', dueOn: '2026-04-21' };
+        phone.at(at(hour, 22), (store) =>
+          store.saveInvoice(assignmentId, { ...invoice, billedShifts: [{ id, ...hours }] }),
+        );
+      }
+      syncAt(5);
+      for (const phone of [a, b]) {
+        const [{ id } = {}, ...others] = standing(phone);
+        expect(others).toEqual([]);
+        expect(phone.state.assignments).toMatchObject([{ invoices: [{ billedShifts: [{ id }] }] }]);
       }
     });
   });

@@ -31,8 +31,9 @@ const refusal =
 const unreachable = (): Response => {
   throw new TypeError('Failed to fetch');
 };
-const guestWifi = () =>
-  new Response('<h1>Welcome</h1>', { headers: { 'content-type': 'text/html' } });
+const page = (status: number) => () =>
+  new Response('<h1>Welcome</h1>', { status, headers: { 'content-type': 'text/html' } });
+const guestWifi = page(200);
 const at = (hour: number) => setClock(new Date(Date.UTC(2026, 2, 2, 12 + hour)).toISOString());
 const reports = () => vi.mocked(reportHandled).mock.calls.length;
 
@@ -100,9 +101,12 @@ test('a feed that names its wait is left alone for so long', async () => {
   expect(await syncCalendar()).toBe(1);
 });
 
-test('a feed behind a guest Wi-Fi says what to do, and is read again', async () => {
+test.each([
+  ['guest Wi-Fi', guestWifi],
+  ['web filter', page(403)],
+])('a feed behind a %s says what to do, and is read again', async (_, network) => {
   await connectIcsFeed(LINK);
-  answer = guestWifi;
+  answer = network;
   await expect(syncCalendar()).rejects.toThrow('On guest Wi-Fi, sign in there first');
   expect(state().calendar.lastError).toMatch(/^This link gave no calendar\./);
   answer = events('a', 'b');

@@ -21,6 +21,7 @@ import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source
 import { DAY_MS } from '@/domain/dates/durations';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { storedEvent } from '@/domain/records/stored-event';
+import { isNetworkPage } from '@/domain/server/network-failure';
 import { isSame } from '@/domain/values/is-same';
 import { toTimestamp } from '@/domain/values/timestamp';
 import { clock, nowIso } from '@/platform/clock';
@@ -81,6 +82,8 @@ async function fetchBody(
   const hasText = !tooLarge && status >= 200 && status < 300;
   if (!hasText) reply.close();
   if (tooLarge) throw failure(tooLarge, status);
+  // The web filter of a hospital refuses with a page, and so may the scheduling app.
+  if (status === 403 && isNetworkPage(reply)) throw failure(NO_CALENDAR, status);
 
   const text = hasText ? await reply.textUpTo(maxBytes).catch(unreachable) : '';
   const retryAfter = reply.header('retry-after');

@@ -21,6 +21,7 @@ import { CentsSchema } from '../values/cents';
 import { DateKeySchema, type DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { IdSchema, type Id } from '../values/id';
+import { remembered, rememberedByText } from '../values/remembered';
 import { COMMON_COSTS, costsMentioned } from './common-costs';
 import { trackableRecurringCosts } from './detect-recurring-costs';
 import { DUE_WINDOW_DAYS, receiptCharge, statementCharge } from './recurring-charge';
@@ -81,8 +82,7 @@ export function deductionSuggestions({
 }: Records & { dismissedIds: readonly Id[] }): DeductionSuggestion[] {
   if (!workedIn(records)) return [];
   const { year, transactions, receipts } = records;
-  const lines = transactions.filter(({ date }) => yearOf(date) === year);
-  const matches = matchTransactions(lines, receipts);
+  const { lines, matches } = chargesOfYear(transactions)(receipts)(String(year));
   const recurring = recurringSuggestions(records, matches);
   const named = new Set(recurring.map(({ transactionId }) => transactionId));
   const openLines = lines.filter(
@@ -98,6 +98,19 @@ export function deductionSuggestions({
     ...common,
   ].filter(({ id }) => !dismissedIds.includes(id));
 }
+
+/**
+ * The statement lines of a year, with the receipts of those that have one. To find these takes a phone
+ * several frames, and a trip or a dismissed suggestion says nothing new of them.
+ */
+const chargesOfYear = remembered((transactions: readonly CardTransaction[]) =>
+  remembered((receipts: readonly Receipt[]) =>
+    rememberedByText((year) => {
+      const lines = transactions.filter(({ date }) => yearOf(date) === Number(year));
+      return { lines, matches: matchTransactions(lines, receipts) };
+    }),
+  ),
+);
 
 function workedIn({ year, receipts, assignments }: Records): boolean {
   return (

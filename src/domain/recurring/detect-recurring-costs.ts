@@ -39,13 +39,20 @@ export function detectRecurringCosts(
 export function trackableRecurringCosts(
   receipts: readonly Receipt[],
   transactions: readonly CardTransaction[],
-): RecurringCost[] {
-  const merchants = paymentsByMerchant(receipts, transactions).filter(isTrackable);
-  return recurringCosts(merchants).filter(({ category }) => SHIFTLESS.includes(category));
+): readonly RecurringCost[] {
+  return trackableCosts(receipts)(transactions);
 }
 
+/** Several screens ask for them, also after a change that says nothing new of them. */
+const trackableCosts = remembered((receipts: readonly Receipt[]) =>
+  remembered((transactions: readonly CardTransaction[]): readonly RecurringCost[] => {
+    const merchants = paymentsByMerchant(receipts, transactions).filter(isTrackable);
+    return recurringCosts(merchants).filter(({ category }) => SHIFTLESS.includes(category));
+  }),
+);
+
 /** What may be the costs at one merchant, and whether any is of a trackable category. */
-type Payments = { receipts: Receipt[]; lines: CardTransaction[]; isTrackable: boolean };
+type Payments = { receipts: Receipt[]; isTrackable: boolean } & Pick<PaidLines, 'lines'>;
 
 const isTrackable = (payments: Payments) => payments.isTrackable;
 
@@ -70,17 +77,32 @@ function paymentsByMerchant(
     payments.receipts.push(receipt);
     payments.isTrackable ||= SHIFTLESS.includes(receipt.category);
   }
-  for (const line of transactions) {
-    if (line.ignoredAt || line.receiptId) continue;
-    const { key, category } = statementCharge(line);
+  for (const [key, { lines, isTrackable: areTrackable }] of linesByMerchant(transactions)) {
     const payments = paymentsTo(key);
-    payments.lines.push(line);
-    payments.isTrackable ||= SHIFTLESS.includes(category);
+    payments.lines = lines;
+    payments.isTrackable ||= areTrackable;
   }
   // Nothing tells whom these were paid to.
   merchants.delete('');
   return [...merchants.values()];
 }
+
+type PaidLines = { lines: readonly CardTransaction[]; isTrackable: boolean };
+
+/** The charges without a receipt of their own. Receipts change more often than statements. */
+const linesByMerchant = remembered((transactions: readonly CardTransaction[]) => {
+  const merchants = new Map<string, CardTransaction[]>();
+  for (const line of transactions) {
+    if (!line.ignoredAt && !line.receiptId) appendTo(merchants, statementCharge(line).key, line);
+  }
+  const isOfKind = (line: CardTransaction) => SHIFTLESS.includes(statementCharge(line).category);
+  return new Map(
+    [...merchants].map(([key, lines]): [string, PaidLines] => [
+      key,
+      { lines, isTrackable: lines.some(isOfKind) },
+    ]),
+  );
+});
 
 function recurringCosts(merchants: readonly Payments[]): RecurringCost[] {
   return merchants

@@ -86,7 +86,7 @@ test('all records and photos leave the phone as a zip, and an empty app takes th
   await expect(phone.getByText('Last import')).toBeHidden();
   await expect.poll(async () => (await storedState(phone)).receipts).toEqual([]);
   await choose(phone, path);
-  await andSave(phone, () => button(phone, 'Import').click());
+  await button(phone, 'Import').click();
   await told(phone, 'Imported', /^The file was merged into this device\./);
   await expect(phone.getByText(/^Imported Tue, Mar 10/)).toBeVisible();
 

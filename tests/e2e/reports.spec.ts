@@ -153,6 +153,7 @@ test('the accountant’s archive has the figures of the screen', async ({ page }
 test('an archive that finds no room says so, and leaves nothing behind', async ({ page }) => {
   await open(page, '/accountant-package');
   await page.evaluate(() => {
+    navigator.storage.estimate = async () => ({ quota: 1_000, usage: 999 });
     const put = IDBObjectStore.prototype.put;
     IDBObjectStore.prototype.put = function (file, key) {
       if (String(key).endsWith('.zip'))
@@ -162,6 +163,7 @@ test('an archive that finds no room says so, and leaves nothing behind', async (
   });
   await button(page, 'Zip').click();
   await expect(page.getByRole('dialog').getByText('Export failed')).toBeVisible();
+  await expect(page.getByText(/^Your phone's storage is full\./)).toBeVisible();
   await button(page, 'OK').click();
   await expect(button(page, 'Zip')).toBeEnabled();
   expect((await share(page, 'CSV')).suggestedFilename()).toBe(`${PACKAGE}.csv`);

@@ -1,7 +1,9 @@
 import { HOUR_MS } from '@/domain/dates/durations';
+import { PHONE_FULL_NOTICE } from '@/domain/receipts/photos/photo-pick';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
+import { isPhoneFull } from '../photos/store-photo';
 
 const EXPORT_FOLDER = `${files.cacheDirectory}exports/`;
 
@@ -37,8 +39,12 @@ export async function inExportFolder<Result>(
     await removeFinished();
     return await run(`${folder}/`);
   } catch (error) {
+    // Asked first, as half a file may be what fills it.
+    const isFull = await isPhoneFull();
     await files.remove(folder).catch(() => undefined);
-    throw error;
+    if (!isFull) throw error;
+    const { title, body } = PHONE_FULL_NOTICE;
+    throw new Error(`${title}. ${body}`, { cause: error });
   } finally {
     // The user may have deleted everything meanwhile.
     if (!inUse.delete(name)) await files.remove(folder);

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DAY_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
+import { files } from '@/platform/files';
 import { callOffWhatWaits } from '@/store/still-wanted';
-import { useStore } from '@/store/store';
+import { saveNow, useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';
@@ -53,7 +54,11 @@ function passMinutes(count: number): void {
 const addDaysTo = (at: string, days: number) =>
   new Date(Date.parse(at) + days * DAY_MS).toISOString();
 
-const settle = () => new Promise((resolve) => setImmediate(resolve));
+/** What the user wants is saved before anybody hears of it. */
+async function settle(): Promise<void> {
+  await saveNow();
+  await new Promise((resolve) => setImmediate(resolve));
+}
 
 async function answer(way: Way): Promise<void> {
   await settle();
@@ -88,6 +93,13 @@ test('sharing that is turned off during an upload ends, also when the reply gets
   expect(server.state.publicProfile).toBeNull();
   expect(stored()).not.toHaveProperty('deletePending');
   expect(stored()).not.toHaveProperty('publishedAt');
+});
+
+test('a phone that can’t save that it is shared shares nothing', async () => {
+  vi.spyOn(files, 'writeBytes').mockRejectedValueOnce(new Error('No space left on device'));
+  expect(await finished(shareProfile())).toMatchObject({ ok: false });
+  expect(stored()).toMatchObject({ visibility: 'off' });
+  expect(sent()).not.toContainEqual(expect.stringMatching(/^PUT/));
 });
 
 test('a first upload that fails leaves the profile hidden, and a withdrawal is tried again', async () => {

@@ -4,7 +4,7 @@ import { clock } from '@/platform/clock';
 import { whenQuiet } from '@/platform/when-quiet';
 import type { StoreState } from '@/store/state';
 import { sessionTest } from '@/store/still-wanted';
-import { useStore } from '@/store/store';
+import { saveNow, useStore } from '@/store/store';
 import { hiringEnabled } from '../config';
 import { api } from '../server/api';
 import { publicProfileOf, SOURCE_KEYS } from './profile-sources';
@@ -53,6 +53,11 @@ export async function publishProfile(): Promise<PublishResult> {
   return isShared() ? requestInTurn('publishProfile', upload) : { ok: true };
 }
 
+const UNSAVED: PublishResult = {
+  ok: false,
+  remedy: "Velno can't save anything on this phone right now. Try again later.",
+};
+
 /**
  * Shares the profile, or leaves it hidden when recruiters can't have it now. That is no failure for
  * a user who has turned sharing off in the meantime.
@@ -65,7 +70,11 @@ export async function shareProfile(): Promise<PublishResult> {
     deletePending: false,
     endedElsewhere: false,
   });
-  const shared = await publishProfile();
+  const isWanted = sessionTest();
+  // Were the app to end before, recruiters would see what this phone calls hidden.
+  const isSaved = await saveNow();
+  if (!isWanted()) return { ok: true };
+  const shared = isSaved ? await publishProfile() : UNSAVED;
   if (shared.ok || !isShared()) return { ok: true };
   // Its reply may be all that got lost.
   await unpublishProfile();

@@ -2,7 +2,7 @@ import { endOfPublishedCopy } from '@/domain/server/published-profile';
 import { createTurns } from '@/domain/values/turns';
 import { nowIso } from '@/platform/clock';
 import { keptDataTest, sessionTest } from '@/store/still-wanted';
-import { useStore } from '@/store/store';
+import { saveNow, useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import { ApiError, isAccountUnknown, remedyOf } from '../server/api-error';
@@ -69,6 +69,8 @@ const withdraw = () => requestInTurn('unpublishProfile', withdrawInTurn, keptDat
 /** Ends the sharing at once, and has the server delete its copy. Some may show for a while yet. */
 export function unpublishProfile(): Promise<PublishResult> {
   useStore.getState().setAvailabilityProfile({ visibility: 'off', deletePending: true });
+  // The next start would share it again otherwise.
+  void saveNow();
   return withdraw();
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DAY_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
+import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { callOffWhatWaits } from '@/store/still-wanted';
 import { saveNow, useStore } from '@/store/store';
@@ -100,6 +101,20 @@ test('a phone that can’t save that it is shared shares nothing', async () => {
   expect(await finished(shareProfile())).toMatchObject({ ok: false });
   expect(stored()).toMatchObject({ visibility: 'off' });
   expect(sent()).not.toContainEqual(expect.stringMatching(/^PUT/));
+});
+
+test.each([
+  ['hidden', unpublishProfile],
+  ['deleted', () => deleteData('recruiter_profile')],
+])('a profile that is %s is so on the phone without waiting for a quiet moment', async (_, end) => {
+  await finished(shareProfile());
+  await saveNow();
+  const after = vi.spyOn(clock, 'after').mockReturnValue(() => {});
+  const write = vi.spyOn(files, 'writeBytes').mockClear();
+  const ending = end();
+  await vi.waitFor(() => expect(write).toHaveBeenCalled());
+  after.mockRestore();
+  expect(await finished(ending)).toMatchObject({ ok: true });
 });
 
 test('a first upload that fails leaves the profile hidden, and a withdrawal is tried again', async () => {

@@ -66,11 +66,16 @@ export function noteWithdrawn(): void {
 /** Also for a user who signs out meanwhile: after that, nothing would try it again. */
 const withdraw = () => requestInTurn('unpublishProfile', withdrawInTurn, keptDataTest());
 
-/** Ends the sharing at once, and has the server delete its copy. Some may show for a while yet. */
-export function unpublishProfile(): Promise<PublishResult> {
+/** Ends the sharing at once. The server's copy is still to be deleted. */
+export function endSharing(): void {
   useStore.getState().setAvailabilityProfile({ visibility: 'off', deletePending: true });
-  // The next start would share it again otherwise.
+  // Were the app to end before, its next start would share the profile again.
   void saveNow();
+}
+
+/** Ends the sharing, and has the server delete its copy. Some may show for a while yet. */
+export function unpublishProfile(): Promise<PublishResult> {
+  endSharing();
   return withdraw();
 }
 

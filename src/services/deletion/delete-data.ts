@@ -9,9 +9,8 @@ import { backgroundTasks } from '@/platform/background-tasks';
 import { nowIso } from '@/platform/clock';
 import { createId } from '@/store/edits/records';
 import { callOffWhatWaits } from '@/store/still-wanted';
-import { useStore } from '@/store/store';
 import { noteWipe } from '@/store/unfinished-wipe';
-import { inProfileTurn, noteWithdrawn } from '../availability/withdraw-profile';
+import { endSharing, inProfileTurn, noteWithdrawn } from '../availability/withdraw-profile';
 import { forgetBackups } from '../backup/backup-setup';
 import { discardRotationVaults, withVaultsAtRest } from '../backup/change-code';
 import { forgetBackedUpPhotos } from '../backup/photo-downloads';
@@ -79,7 +78,7 @@ async function deleteCloudBackups(noteVault: NoteVault): Promise<DeletionConfirm
 
 /** Sharing ends at once. Should the server not be reached, the withdrawal is tried again later. */
 async function deleteRecruiterProfile(): Promise<DeletionConfirmation> {
-  useStore.getState().setAvailabilityProfile({ visibility: 'off', deletePending: true });
+  endSharing();
   // After an upload that is still on its way, which would bring the profile back.
   return inProfileTurn(async () => {
     const confirmation = await deleteOnServer('recruiter_profile');

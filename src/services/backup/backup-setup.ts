@@ -30,8 +30,9 @@ export function startBackupSetup(): BackupSetup {
 export async function turnOnBackup(): Promise<BackupSetup | null> {
   const isSetUp = await hasRecoverySecret();
   if (!isSetUp || backupSettings().codeChanged) return startBackupSetup();
-  // Had the app ended in the set-up, nothing would ever be backed up by itself.
-  const isFirst = backupSettings().lastBackupAt === null;
+  // Had the app ended in the set-up, nothing would ever be backed up by itself. A user who has
+  // backed up before may not want that, also where those backups are deleted.
+  const isFirst = backupSettings().syncedBackupIds === undefined;
   setCloudBackup({ enabled: true, ...(isFirst && { autoSync: true }) });
   return null;
 }

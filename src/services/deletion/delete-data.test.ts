@@ -198,6 +198,12 @@ test('after a fresh start, the backups still go with the code that the phone has
     confirmation: { scope: 'cloud_backups', removed: 1, logged: true },
   });
   expect(vaults()).toEqual([0]);
+
+  // Who wants to back up by hand alone still does.
+  await phone.app.setAutoSync(false);
+  phone.app.disableBackup();
+  expect(await phone.app.turnOnBackup()).toBeNull();
+  expect(phone.state.cloudBackup).toMatchObject({ enabled: true, autoSync: false });
 });
 
 test('a new code that the user may have written down outlives its backups', async () => {

@@ -122,9 +122,10 @@ function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
   }
   const change = entry.relisted
     ? 'Your calendar had called this shift off, and lists it again.'
-    : 'This shift changed in your calendar. Check its time and place.';
+    : 'This shift changed in your calendar.';
   return {
-    text: `${change}${linked}`,
+    // One that is back may have moved before it was called off.
+    text: `${change} Check its time and place.${linked}`,
     ...(on.onOpenShift && { other: { label: 'View shift', act: on.onOpenShift } }),
     primary: { label: 'Confirm', icon: 'checkmark', act: on.onConfirmChange },
   };

@@ -46,10 +46,18 @@ export async function andSave(page: Page, change: () => Promise<void>): Promise<
   // A test may have set the page's clock.
   const start = await page.evaluate(() => Date.now());
   await change();
-  // A photo may be stored long before the record that names it.
   const savedAt = async () => {
     const state = (await storedFiles(page)).find(({ name }) => name === 'velno-state.enc');
     return state?.modifiedAt ?? 0;
   };
-  await expect.poll(savedAt).toBeGreaterThanOrEqual(start + QUIET_MS);
+  let firstSeen = 0;
+  const isSaved = async () => {
+    const at = await savedAt();
+    if (at < start) return false;
+    firstSeen ||= Date.now();
+    // A photo may be stored long before the record that names it. But where something else has the
+    // app save at once, no later save comes.
+    return at >= start + QUIET_MS || Date.now() > firstSeen + 3 * QUIET_MS;
+  };
+  await expect.poll(isSaved).toBe(true);
 }

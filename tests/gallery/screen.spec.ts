@@ -52,10 +52,11 @@ test('lifts the footer off content that goes on beneath it', async ({ page }) =>
 test('a message lies over no button, also where they stand one above the other', async ({
   page,
 }) => {
-  await page.setViewportSize({ width: 320, height: 844 });
   await page.evaluate(() => {
     document.documentElement.style.fontSize = '32px';
   });
+  // The app reads the size of texts anew with that of its window.
+  await page.setViewportSize({ width: 320, height: 844 });
   const first = page.getByRole('button', { name: 'Fewer fields' });
   const save = page.getByRole('button', { name: 'Save' });
   const apart = async () => (await save.boundingBox())!.y - (await bottomOf(page, 'Fewer fields'));

@@ -18,11 +18,11 @@ import { assignmentIncome } from './invoices';
 import {
   callPayCents,
   effectivePay,
+  payByTerms,
   payOfShift,
   pricedBy,
   ratesUntil,
   shiftPayBasis,
-  shiftPayCents,
   termsOn,
 } from './pay';
 import { expectedShiftPay, periodShifts } from './priced-shifts';
@@ -45,24 +45,24 @@ test.each<[string, string, number, PayUnit, number, string]>([
   ['2026-03-07 07:00', '2026-03-08 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
 ])('from %s to %s at %i per %s is %i', (start, end, rateCents, unit, cents, basis) => {
   const shift = shiftOf('s', start, end);
-  expect(shiftPayCents(shift, { rateCents, unit })).toBe(cents);
+  expect(payByTerms(shift, { rateCents, unit }).cents).toBe(cents);
   expect(shiftPayBasis(shift, { rateCents, unit })).toBe(basis);
 });
 
 test('an all-day shift is paid by its dates, wherever it was synced, and not by hours', () => {
   const shift = allDayShiftOf('s', ['2026-10-31', '2026-11-02'], '-07:00');
-  expect(shiftPayCents(shift, { rateCents: 120_000, unit: 'day' })).toBe(240_000);
-  expect(shiftPayCents(shift, { rateCents: 150_000, unit: 'shift' })).toBe(150_000);
+  expect(payByTerms(shift, { rateCents: 120_000, unit: 'day' }).cents).toBe(240_000);
+  expect(payByTerms(shift, { rateCents: 150_000, unit: 'shift' }).cents).toBe(150_000);
 
   const hourly = { rateCents: 15_000, unit: 'hour' } as const;
-  expect(shiftPayCents(shift, hourly)).toBeUndefined();
+  expect(payByTerms(shift, hourly).cents).toBeUndefined();
   expect(shiftPayBasis(shift, hourly)).toBe('$150.00/hr');
   // Once the user has said from when to when it was, it has hours.
   const worked = shiftOf('s', '2026-10-31 07:00', '2026-10-31 19:00', {
     sourceDates: shift.sourceDates,
     userEditedFields: ['start', 'end'],
   });
-  expect(shiftPayCents(worked, hourly)).toBe(180_000);
+  expect(payByTerms(worked, hourly).cents).toBe(180_000);
 });
 
 test('the pay of a shift on call says so', () => {

@@ -75,15 +75,6 @@ export function hoursPayCents(hours: number, terms: Rate): Cents {
   return timesCents(terms.rateCents, payUnitsForHours(hours, terms.unit));
 }
 
-/** Nothing for a shift of whole days that is paid by the hour. */
-export function shiftPayCents(
-  shift: PaidSubject,
-  terms: DefaultPayTerms,
-  zone?: TimeZone,
-): Cents | undefined {
-  return payByTerms(shift, terms, zone).cents;
-}
-
 /** The pay for hours on call; nothing when they have no rate of their own. */
 export function callPayCents(hours: number, terms?: DefaultPayTerms): Cents | undefined {
   return terms?.callRateCents ? timesCents(terms.callRateCents, Math.max(0, hours)) : undefined;

@@ -228,8 +228,9 @@ const ROUTES: Readonly<Record<string, Route>> = {
   'POST /v1/me/forwarding-addresses/resend': route(
     ResendForwardingRequestSchema,
     ({ state, body }) => {
-      if (!state.me.forwardingAddresses.includes(body.address))
+      if (!state.me.forwardingAddresses.includes(body.address)) {
         return refuse(404, 'unknown_address');
+      }
       const pending = state.me.pendingForwardingAddresses.includes(body.address);
       return ok({ status: pending ? 'sent' : 'already_confirmed' });
     },

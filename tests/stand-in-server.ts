@@ -53,8 +53,9 @@ export function createStandInServer() {
 
     const { name, found, id } = matched;
     const token = headers.get('authorization')?.replace('Bearer ', '') ?? '';
-    if (!PUBLIC_ROUTES.includes(name) && !state.tokens.has(token))
+    if (!PUBLIC_ROUTES.includes(name) && !state.tokens.has(token)) {
       return refuse(401, 'unauthorized');
+    }
 
     const body: unknown = text === undefined ? undefined : JSON.parse(text);
     const { error } = found.schema.safeParse(body);

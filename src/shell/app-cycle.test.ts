@@ -149,8 +149,9 @@ it('ends the sharing once there is a network, also for who has signed out', asyn
   const stop = startAppCycle(() => {});
   await waitUntil(() => server.calls.includes('DELETE /v1/availability-profile'));
   server.mendRoutes();
-  for (const [tell] of watching.mock.calls)
+  for (const [tell] of watching.mock.calls) {
     tell({ type: 'wifi', connected: true, reachable: true });
+  }
   await waitUntil(isHidden);
   stop();
 

@@ -71,8 +71,9 @@ test('a new rate per day is for the shifts from today on, until it is to count f
 }) => {
   await open(page, MARCH, (state) => {
     for (const hospital of state.hospitals) hospital.pay = { rateCents: 8500, unit: 'hour' };
-    for (const assignment of state.assignments)
+    for (const assignment of state.assignments) {
       assignment.pay = { rateCents: 120_000, unit: 'day' };
+    }
     return state;
   });
   const rate = page.getByLabel('Rate per day');
@@ -279,8 +280,9 @@ test('no amount leaves a small screen, however long a name and large the text', 
 
 test('the amount due says which receipts it leaves out', async ({ page }) => {
   await open(page, FEBRUARY, (state) => {
-    for (const receipt of state.receipts)
+    for (const receipt of state.receipts) {
       if (receipt.merchant === 'Hertz') receipt.currency = 'CAD';
+    }
     return state;
   });
   await expect(page.getByText('$1,218.99')).toBeVisible();

@@ -224,8 +224,9 @@ test('each shift that the income leaves out is found from there', async ({ page 
         const sourceDates = { startDate: '2026-01-04', endDateExclusive: '2026-01-05' };
         return { ...shift, sourceDates };
       }
-      if (shift.start.startsWith('2026-02-18'))
+      if (shift.start.startsWith('2026-02-18')) {
         return { ...shift, sourceState: 'cancelled' as const };
+      }
       return shift.start.startsWith('2026-02-17') ? { ...shift, assignmentId: undefined } : [];
     });
     const assignments = [{ ...january, pay: undefined }];

@@ -156,8 +156,9 @@ test('an archive that finds no room says so, and leaves nothing behind', async (
     navigator.storage.estimate = async () => ({ quota: 1_000, usage: 999 });
     const put = IDBObjectStore.prototype.put;
     IDBObjectStore.prototype.put = function (file, key) {
-      if (String(key).endsWith('.zip'))
+      if (String(key).endsWith('.zip')) {
         throw new DOMException('No space left', 'QuotaExceededError');
+      }
       return put.call(this, file, key);
     };
   });

@@ -122,8 +122,9 @@ function malpracticePolicy(text: string): { number?: string; dates: CardDates } 
     if (!/professional liability|malpractice/i.test(line)) continue;
     const [from, to, ...others] = findDates(line).sort((a, b) => a.index - b.index);
     // A word between them tells of something else, such as the day from which claims are covered.
-    if (!from || !to || others.length > 0 || /\p{L}/u.test(line.slice(from.end, to.index)))
+    if (!from || !to || others.length > 0 || /\p{L}/u.test(line.slice(from.end, to.index))) {
       continue;
+    }
     const [number] = cellsOf(line).numbers;
     return { number, dates: { issuedOn: from.value, expiresOn: to.value } };
   }

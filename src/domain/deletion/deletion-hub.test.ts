@@ -47,7 +47,8 @@ test('names what goes with the account', () => {
 });
 
 test('only the typed word deletes the account', () => {
-  for (const text of ['delete', ' DELETE ', 'Delete'])
+  for (const text of ['delete', ' DELETE ', 'Delete']) {
     expect(confirmsAccountDeletion(text)).toBe(true);
+  }
   for (const text of ['', 'DELETED', 'DEL ETE']) expect(confirmsAccountDeletion(text)).toBe(false);
 });

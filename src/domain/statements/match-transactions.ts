@@ -44,8 +44,9 @@ export function matchTransactions(
   const candidates = receiptsOfTheTime(transactions, receipts);
   const free = new Set(candidates.map(({ id }) => id));
   const match = (transactionId: Id, receiptId: Id) => {
-    if (!matches.has(transactionId) && free.delete(receiptId))
+    if (!matches.has(transactionId) && free.delete(receiptId)) {
       matches.set(transactionId, receiptId);
+    }
   };
 
   for (const { id, receiptId } of transactions) if (receiptId) match(id, receiptId);

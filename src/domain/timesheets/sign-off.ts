@@ -27,8 +27,9 @@ export function submitTimesheet(timesheet: Timesheet, now: Timestamp): Result<Ti
   if (timesheet.status !== 'draft') return err('Only a draft can be submitted.');
   if (timesheet.lines.length === 0) return err('Add at least one shift to submit.');
   if (lacksTimes(timesheet)) return err('Enter the times worked on every shift to submit.');
-  if (hasShiftsAhead(timesheet.lines, now))
+  if (hasShiftsAhead(timesheet.lines, now)) {
     return err('Remove the shifts that are still ahead to submit.');
+  }
   if (!timesheet.approverName) return err('Add the approver’s name to submit.');
   return ok({ ...timesheet, status: 'submitted', submittedAt: now, ...editedAt(now) });
 }

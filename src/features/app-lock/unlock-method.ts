@@ -19,8 +19,9 @@ export async function getUnlockMethod(): Promise<UnlockMethod> {
   const level = await localAuthentication.enrolledLevel();
   if (level !== 'biometric') return { ...SCREEN_LOCK, available: level === 'secret' };
   const kinds = await localAuthentication.biometricKinds();
-  if (kinds.includes('face'))
+  if (kinds.includes('face')) {
     return { label: 'Face Unlock', icon: 'scan-outline', available: true };
+  }
   const label = kinds.includes('fingerprint') ? 'Fingerprint' : 'Biometrics';
   return { label, icon: 'finger-print', available: true };
 }

@@ -101,8 +101,9 @@ function invoicesAsSent(
   terms: PayTerms | undefined,
 ): Invoice[] | undefined {
   const work = workOfAssignment(before, id);
-  if (!work || isSame(terms, effectivePay(work.assignment.pay, work.hospital?.pay)))
+  if (!work || isSame(terms, effectivePay(work.assignment.pay, work.hospital?.pay))) {
     return undefined;
+  }
   return invoicesWithLines(work);
 }
 

@@ -23,11 +23,12 @@ const selected = (...ids: Id[]) => selectReceiptViews(state()).filter(({ id }) =
 
 function press(button: string): void {
   const { dialog } = useDialogSlot.getState();
-  if (dialog)
+  if (dialog) {
     answerDialog(
       dialog,
       dialog.buttons.find(({ text }) => text === button),
     );
+  }
 }
 
 const title = () => useDialogSlot.getState().dialog?.title;

@@ -30,11 +30,12 @@ const isReady = () => vi.waitFor(() => expect(title()).toBe('Secure link ready')
 
 function press(text: string): void {
   const { dialog } = useDialogSlot.getState();
-  if (dialog)
+  if (dialog) {
     answerDialog(
       dialog,
       dialog.buttons.find((button) => button.text === text),
     );
+  }
 }
 
 test('the only copy of a link stays until it was shared or given up', async () => {

@@ -58,8 +58,9 @@ export function endForStart(before: DaySubject, start: Timestamp, days?: DateRan
   if (wholeDays(before)) return lasting(DEFAULT_SHIFT_MS);
   const onLastDay = days && endOnLastDay(before, next, days);
   if (onLastDay) return toTimestamp(onLastDay);
-  if (next.getTime() >= Date.parse(before.end))
+  if (next.getTime() >= Date.parse(before.end)) {
     return lasting(length > 0 ? length : DEFAULT_SHIFT_MS);
+  }
   const isEarlierDay = next < from && toDateKey(next) !== toDateKey(from);
   return isEarlierDay && length > 0 ? lasting(length) : before.end;
 }

@@ -141,8 +141,9 @@ class History {
       },
       'deletes its photos': async () => {
         if (this.draw(4)) return;
-        for (const { imageUri } of phone.state.receipts)
+        for (const { imageUri } of phone.state.receipts) {
           if (imageUri) this.deletedPhotos.add(imageUri);
+        }
         await phone.app.deleteAllPhotos();
         await phone.app.forgetBackedUpPhotos();
       },

@@ -37,9 +37,9 @@ export async function shareZip(
 function contentsOf(add: AddToZip, folder: string, leaveOut: () => void): ZipContents {
   return {
     async addPage(title, html) {
-      if (pdfPrinter.writesFiles)
+      if (pdfPrinter.writesFiles) {
         await add(fileName(title, 'pdf'), await printedBytes(html, folder));
-      else await add(fileName(title, 'html'), encoder.encode(html));
+      } else await add(fileName(title, 'html'), encoder.encode(html));
     },
 
     addCsv: (path, csv) => add(path, encoder.encode(BYTE_ORDER_MARK + csv)),

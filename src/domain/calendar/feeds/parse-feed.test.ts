@@ -406,8 +406,9 @@ test('a feed that is cut off is not read at all', () => {
   const text = calendar(event('DTSTART:20250310'), event('DTSTART:20250311'));
   const errorOf = (broken: string) => parseIcsFeed(broken, OPTIONS);
   const cuts = [text.indexOf('END:VCALENDAR'), text.lastIndexOf('END:VEVENT'), 20];
-  for (const cut of cuts)
+  for (const cut of cuts) {
     expect(errorOf(text.slice(0, cut))).toEqual({ ok: false, error: 'malformed' });
+  }
   expect(errorOf('<html>')).toEqual({ ok: false, error: 'not_calendar' });
   expect(errorOf(text + ' '.repeat(5_000_000))).toEqual({ ok: false, error: 'too_large' });
 });

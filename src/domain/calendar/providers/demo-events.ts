@@ -102,8 +102,9 @@ export function demoStartDay(
   for (const { calendarId, externalId, start } of demoEvents(today, scenario, calendarIds)) {
     const seen = known(calendarId, externalId);
     // Rounded, since the phone may have flown to another time zone.
-    if (seen)
+    if (seen) {
       return addDays(today, Math.round((Date.parse(seen.start) - Date.parse(start)) / DAY_MS));
+    }
   }
   return today;
 }

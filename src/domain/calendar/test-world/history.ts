@@ -383,8 +383,9 @@ export class History {
       const known = this.stored.calendarMirror.find(
         (one) => mirrorKeyOf(one) === mirrorKeyOf(calendar),
       );
-      if (!empty.includes(calendar))
+      if (!empty.includes(calendar)) {
         return { calendar, ...world.read(calendar, known?.events ?? []) };
+      }
       world.readNothing(calendar);
       return { calendar, events: [], isComplete: true };
     });

@@ -1,3 +1,4 @@
+import type { Invoice } from '../records/assignment';
 import { presentFields } from '../values/present-fields';
 import { recordsOf, withMembers, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { compareTimes, justAfter, timeOf } from './edit-times';
@@ -19,7 +20,7 @@ const NUMBER = 'number';
  * Sending an invoice gives it its number, and stores its lines. That takes back neither a payment nor
  * a correction.
  */
-export const INVOICE: Pick<MergeRule, 'derived' | 'parts'> = {
+export const INVOICE: Pick<MergeRule<keyof Invoice>, 'derived' | 'parts'> = {
   derived: ['lines'],
   parts: {
     fields: { [PAYMENT]: ['paidOn', 'paidCents'], [NUMBER]: ['reference'] },

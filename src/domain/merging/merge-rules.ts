@@ -1,6 +1,15 @@
 import { payerKey } from '../billing/payers';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
-import { ShiftEditableFieldSchema } from '../records/shift';
+import type { Assignment } from '../records/assignment';
+import type { CardTransaction } from '../records/card-transaction';
+import type { Deposit } from '../records/deposit';
+import type { StoredDraft } from '../records/draft';
+import type { Hospital } from '../records/hospital';
+import type { Offer } from '../records/offer';
+import type { PayerBillingProfile } from '../records/payer-profile';
+import type { Receipt } from '../records/receipt';
+import { ShiftEditableFieldSchema, type Shift } from '../records/shift';
+import type { Timesheet } from '../records/timesheet';
 import { isDeleted, isSnapshotRecord, objectOf, type SnapshotRecord } from '../values/snapshot';
 import { timeOf } from './edit-times';
 import {
@@ -42,16 +51,16 @@ export const extractionRuleIdentity: RecordIdentity = ({ match }) => {
   return value === undefined ? undefined : `${match.kind}:${value}`;
 };
 
-export const bothStay: MergeRule = { identity: idIdentity, keepBothOnTie: true };
-export const oneStays: MergeRule = { identity: idIdentity, keepBothOnTie: false };
+export const bothStay: MergeRule<never> = { identity: idIdentity, keepBothOnTie: true };
+export const oneStays: MergeRule<never> = { identity: idIdentity, keepBothOnTie: false };
 
-export const mergeHospitals: MergeRule = {
+export const mergeHospitals: MergeRule<keyof Hospital> = {
   ...bothStay,
   priority: changedSinceMade,
   parts: { fields: { [PAY]: ['pay'] } },
 };
 
-export const mergeAssignments: MergeRule = {
+export const mergeAssignments: MergeRule<keyof Assignment> = {
   ...bothStay,
   priority: changedSinceMade,
   derived: ['status', 'statusSetAt'],
@@ -63,7 +72,7 @@ export const mergeAssignments: MergeRule = {
   },
 };
 
-export const mergeOffers: MergeRule = {
+export const mergeOffers: MergeRule<keyof Offer> = {
   ...bothStay,
   derived: ['status', 'assignmentId'],
   combine: joinedOffers,
@@ -72,7 +81,7 @@ export const mergeOffers: MergeRule = {
 
 // Saving an assignment takes its shifts to its hospital, and new reimbursement rules file receipts
 // anew. Neither is an edit of the shift or the receipt.
-export const mergeShifts: MergeRule = {
+export const mergeShifts: MergeRule<keyof Shift> = {
   identity: idIdentity,
   // A copy would follow the same event, and the work would count twice.
   keepBothOnTie: ({ source }) => source === 'manual',
@@ -99,7 +108,7 @@ export const mergeShifts: MergeRule = {
   },
 };
 
-export const mergeReceipts: MergeRule = {
+export const mergeReceipts: MergeRule<keyof Receipt> = {
   ...bothStay,
   derived: [
     'classification',
@@ -128,7 +137,7 @@ export const mergeReceipts: MergeRule = {
 };
 
 /** A signature covers all of a timesheet. */
-export const mergeTimesheets: MergeRule = {
+export const mergeTimesheets: MergeRule<keyof Timesheet> = {
   ...bothStay,
   parts: { fields: { signature: ['signOff'] }, covering: 'signature' },
 };
@@ -137,7 +146,7 @@ export const mergeTimesheets: MergeRule = {
  * What a line was matched with stays, whatever else is said of it elsewhere: its invoice would be
  * paid by nothing, and a deposit could count again.
  */
-export const mergeStatementLines: MergeRule = {
+export const mergeStatementLines: MergeRule<keyof CardTransaction | keyof Deposit> = {
   ...oneStays,
   priority: touchedByUser,
   parts: {
@@ -146,17 +155,20 @@ export const mergeStatementLines: MergeRule = {
   },
 };
 
-export const mergeDeposits: MergeRule = { ...mergeStatementLines, combine: joinedDeposits };
+export const mergeDeposits: typeof mergeStatementLines = {
+  ...mergeStatementLines,
+  combine: joinedDeposits,
+};
 
 /** A photo that one phone has read needs no reading on another. */
-export const mergeDrafts: MergeRule = {
+export const mergeDrafts: MergeRule<keyof StoredDraft> = {
   ...oneStays,
   priority: (draft) => (touchedByUser(draft) === 1 ? 2 : Number(draft.pendingOcr !== true)),
   combine: joinedDrafts,
   joined: ['rawText'],
 };
 
-export const mergeCandidates: MergeRule = {
+export const mergeCandidates: MergeRule<never> = {
   identity: candidateIdentity,
   keepBothOnTie: false,
   priority: (candidate) =>
@@ -166,15 +178,18 @@ export const mergeCandidates: MergeRule = {
   mostTombstones: 5_000,
 };
 
-export const mergePayerProfiles: MergeRule = {
+export const mergePayerProfiles: MergeRule<keyof PayerBillingProfile> = {
   ...oneStays,
   identity: payerIdentity,
   combine: withHigherInvoiceNumber,
   joined: ['nextInvoiceNumber'],
 };
 
-export const mergeMerchantRules: MergeRule = { ...oneStays, identity: merchantRuleIdentity };
-export const mergeExtractionRules: MergeRule = { ...oneStays, identity: extractionRuleIdentity };
+export const mergeMerchantRules: MergeRule<never> = { ...oneStays, identity: merchantRuleIdentity };
+export const mergeExtractionRules: MergeRule<never> = {
+  ...oneStays,
+  identity: extractionRuleIdentity,
+};
 
 /** Whether nobody needs to be asked about the event any more. */
 export function isDecidedCandidate({ ignoredBy, status }: SnapshotRecord): boolean {

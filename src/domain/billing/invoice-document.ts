@@ -18,7 +18,7 @@ import { copyToReplace, type ReplacedCopy, type TemplateValues } from './invoice
 import { invoiceTerms, linesTotalCents, printedLines } from './invoice-lines';
 import { invoiceWork, isSameShift, workOnceSaved, type AskingInvoice } from './invoice-shares';
 import type { BillingDay, InvoiceWorkItem } from './invoice-work';
-import { invoiceMoney } from './invoices';
+import { invoiceDaysOverdue, invoiceMoney } from './invoices';
 import { payerLabel } from './payers';
 
 /** An invoice as its payer reads it. */
@@ -85,7 +85,7 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
     totalCents,
     receivedCents,
     balanceCents,
-    daysOverdue: balanceCents > 0 && today > dueOn ? daysBetween(dueOn, today) : 0,
+    daysOverdue: invoiceDaysOverdue(invoice, today, source.receivedCents),
     replaces: copyToReplace(source.contacts ?? [], {
       id: invoice.id,
       number,

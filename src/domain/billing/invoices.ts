@@ -45,6 +45,16 @@ export function invoiceStatus(
   return today > dueOn ? 'overdue' : 'due';
 }
 
+/** For how many days an invoice has been overdue, 0 unless it is. */
+export function invoiceDaysOverdue(
+  invoice: Invoice,
+  today: DateKey,
+  depositedCents?: Cents,
+): number {
+  const isOverdue = invoiceStatus(invoice, today, depositedCents) === 'overdue';
+  return isOverdue ? daysBetween(invoice.dueOn, today) : 0;
+}
+
 /** What came in by the invoice's own word, without a look at deposits. */
 export function invoiceReceivedCents({ paidOn, paidCents, amountCents }: Invoice): Cents {
   return paidOn ? (paidCents ?? amountCents) : 0;
@@ -102,7 +112,6 @@ export type InvoiceStatusRow = InvoiceMoney & {
   invoice: Invoice;
   payer: string;
   status: InvoiceStatus;
-  /** 0 unless it is overdue. */
   daysOverdue: number;
 };
 
@@ -120,7 +129,7 @@ export function invoiceLines(
     return (assignment.invoices ?? []).map((invoice) => {
       const depositedCents = deposited.get(invoice.id);
       const status = invoiceStatus(invoice, today, depositedCents);
-      const daysOverdue = status === 'overdue' ? daysBetween(invoice.dueOn, today) : 0;
+      const daysOverdue = invoiceDaysOverdue(invoice, today, depositedCents);
       const money = invoiceMoney(invoice, depositedCents);
       return { assignment, invoice, payer, status, daysOverdue, ...money };
     });

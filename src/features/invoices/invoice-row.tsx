@@ -1,5 +1,9 @@
-import { invoiceReceivedCents, invoiceStatus, invoiceTitle } from '@/domain/billing/invoices';
-import { daysBetween } from '@/domain/dates/calendar-days';
+import {
+  invoiceDaysOverdue,
+  invoiceReceivedCents,
+  invoiceStatus,
+  invoiceTitle,
+} from '@/domain/billing/invoices';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { Invoice } from '@/domain/records/assignment';
@@ -29,7 +33,7 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   const depositedCents = useStore((state) => selectDepositedByInvoice(state).get(invoice.id));
   const status = invoiceStatus(invoice, today, depositedCents);
   const title = props.title ?? invoiceTitle(invoice, today);
-  const subtitle = paymentText(invoice, today, status === 'overdue', depositedCents);
+  const subtitle = paymentText(invoice, today, depositedCents);
   const amount = money(invoice.amountCents);
   const badge = INVOICE_STATUS_META[status];
   return (
@@ -46,19 +50,15 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   );
 });
 
-function paymentText(
-  invoice: Invoice,
-  today: DateKey,
-  isOverdue: boolean,
-  depositedCents = 0,
-): string {
+function paymentText(invoice: Invoice, today: DateKey, depositedCents = 0): string {
   const { paidOn, dueOn, amountCents } = invoice;
   if (paidOn) {
     const receivedCents = invoiceReceivedCents(invoice);
     const received = receivedCents === amountCents ? '' : ` · ${money(receivedCents)} received`;
     return `Paid ${formatDateBeside(paidOn, today)}${received}`;
   }
-  const late = isOverdue ? ` · ${plural(daysBetween(dueOn, today), 'day')} late` : '';
+  const daysOverdue = invoiceDaysOverdue(invoice, today, depositedCents);
+  const late = daysOverdue > 0 ? ` · ${plural(daysOverdue, 'day')} late` : '';
   const received = depositedCents > 0 ? ` · ${money(depositedCents)} received` : '';
   return `Due ${formatDateBeside(dueOn, today)}${late}${received}`;
 }

@@ -1,8 +1,12 @@
 import { placeAmong } from '../calendar/detection/told-place';
+import { differentPlaces, hospitalPlace } from '../places/city-and-state';
+import { isNameCompleted } from '../places/hospital-names';
 import { storedFacility, type NamedFacility } from '../places/stored-facility';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
+import { findById } from '../values/find-by-id';
+import { isSame } from '../values/is-same';
 import { hospitalIdForShift } from './shift-hospital';
 
 type PlacedRecords = {
@@ -17,11 +21,43 @@ type PlacedRecords = {
  */
 export function knownHospital(
   facility: NamedFacility,
-  { assignments, hospitals, shifts }: PlacedRecords,
+  records: PlacedRecords,
 ): Hospital | undefined {
-  return hospitals.find((hospital) => {
-    if (!storedFacility(facility, [hospital])) return false;
-    const there = shifts.filter((shift) => hospitalIdForShift(shift, assignments) === hospital.id);
-    return storedFacility(facility, [placeAmong(there, hospital)]) !== undefined;
-  });
+  return records.hospitals.find(
+    (hospital) =>
+      storedFacility(facility, [hospital]) !== undefined &&
+      storedFacility(facility, [withPlace(hospital, records)]) !== undefined,
+  );
+}
+
+/** What work is priced, billed and dated by. */
+const TERMS = ['agency', 'pay', 'rules', 'submissionMethod', 'timeZone'] as const;
+
+/**
+ * The hospital that an assignment leaves for another one, if it is only the same entered a second
+ * time. It would go on taking shifts. One with work or terms of its own may be another house.
+ */
+export function secondEntryLeft(
+  before: Assignment | undefined,
+  after: Pick<Assignment, 'hospitalId'>,
+  records: PlacedRecords,
+): Hospital | undefined {
+  const left = findById(records.hospitals, before?.hospitalId);
+  const chosen = findById(records.hospitals, after.hospitalId);
+  if (!left || !chosen || left === chosen) return undefined;
+  const hasOtherWork = records.assignments.some(
+    ({ id, hospitalId }) => hospitalId === left.id && id !== before?.id,
+  );
+  const [place, other] = [left, chosen].map((one) => hospitalPlace(withPlace(one, records)));
+  const isSecondEntry =
+    !hasOtherWork &&
+    isNameCompleted(left.name, chosen.name) &&
+    !differentPlaces(place!, other!) &&
+    TERMS.every((term) => left[term] === undefined || isSame(left[term], chosen[term]));
+  return isSecondEntry ? left : undefined;
+}
+
+function withPlace(hospital: Hospital, { assignments, shifts }: PlacedRecords): Hospital {
+  const there = shifts.filter((shift) => hospitalIdForShift(shift, assignments) === hospital.id);
+  return placeAmong(there, hospital);
 }

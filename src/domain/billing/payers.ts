@@ -1,3 +1,4 @@
+import { isNameCompleted } from '../places/hospital-names';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { PayerBillingProfile } from '../records/payer-profile';
@@ -63,7 +64,11 @@ function isRespelled(name: string, other: string): boolean {
   const letters = long.length - start - end;
   const before = long.slice(0, start).split(' ').at(-1) ?? '';
   const [after = ''] = long.slice(start + letters).split(' ');
-  return start === short.length || letters * 4 <= before.length + letters + after.length;
+  return (
+    start === short.length ||
+    isNameCompleted(name, other) ||
+    letters * 4 <= before.length + letters + after.length
+  );
 }
 
 /** What tells who pays for which work. */
@@ -119,4 +124,26 @@ export function upsertBillingProfile(
 ): PayerBillingProfile[] {
   const key = payerKey(profile.payer);
   return [...profiles.filter((other) => payerKey(other.payer) !== key), profile];
+}
+
+/**
+ * The billing profiles after the payer of some work has got another name. One whose name was only
+ * completed or corrected keeps its profile, which stays as well where other work has the old name.
+ */
+export function profilesAfterRenaming(
+  profiles: PayerBillingProfile[],
+  { before, after }: { readonly before: string; readonly after: string },
+  { assignments, hospitals }: PaidRecords,
+): PayerBillingProfile[] {
+  const profile = billingProfileFor(profiles, before);
+  const isKnown = billingProfileFor(profiles, after) !== undefined;
+  if (!profile || isKnown || !isRespelled(before, after)) return profiles;
+  const key = payerKey(before);
+  const isStillNamed =
+    hospitals.some((hospital) => payerKey(payerLabel({}, hospital)) === key) ||
+    assignments.some(({ pay }) => payerKey(pay?.payer ?? '') === key);
+  const renamed = { ...profile, payer: after };
+  return isStillNamed
+    ? [...profiles, renamed]
+    : profiles.map((other) => (other === profile ? renamed : other));
 }

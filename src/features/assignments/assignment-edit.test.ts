@@ -7,8 +7,9 @@ import { invoiceOf } from '@/domain/billing/test-records';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
 import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/shifts/one-job';
-import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
+import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
+import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { useToastSlot } from '@/ui/feedback/toast';
 import { lostWithAssignmentText, saveAssignmentEdit, type AssignmentEdit } from './assignment-edit';
@@ -251,6 +252,85 @@ test('a new agency of the hospital pays for the assignment where it is typed, no
     'Northstar',
     'Cedar Locums',
   ]);
+});
+
+describe('a hospital that was entered twice', () => {
+  const general = hospitalOf('general', { name: 'Lakeshore General', agency: 'Northstar' });
+  const second = hospitalOf('second', {
+    name: 'Lakeshore General Hospital',
+    location: 'Duluth, MN',
+  });
+  const february = { ...block, hospitalId: 'second' };
+  const pick = () => save('block', { hospitalMode: 'pick', hospitalId: 'general' });
+  const idsOf = (records: readonly { id: string }[]) => records.map(({ id }) => id);
+
+  test('is one again when its assignment moves to the other, and so is all that names it', () => {
+    const location = 'Lakeshore General Hospital, Duluth, MN';
+    const rule = { merchantKey: 'inn', updatedAt: block.createdAt };
+    const waiting = candidateOf('waiting', '2026-03-06 07:00', '2026-03-06 19:00', { location });
+    const hospitalId = { value: 'second', confidence: 0.5, needsReview: true, reason: '' };
+    useStore.setState({
+      hospitals: [general, second],
+      assignments: [february],
+      shifts: [
+        day('own', '2026-03-02', { hospitalId: 'second', assignmentId: 'block' }),
+        day('two', '2026-03-03', { hospitalId: 'second', title: second.name }),
+        day('three', '2026-03-04', { hospitalId: 'second' }),
+        day('later', '2026-04-04', { hospitalId: 'second' }),
+      ],
+      candidates: [{ ...waiting, inference: { hospitalId } }],
+      merchantRules: [
+        { ...rule, hospitalId: 'second', category: 'meals' },
+        { ...rule, hospitalId: 'general', category: 'lodging' },
+        { ...rule, merchantKey: 'garage', hospitalId: 'second', category: 'fuel' },
+      ],
+    });
+    pick();
+    const { hospitals, merchantRules, shifts } = useStore.getState();
+    expect(hospitals).toMatchObject([{ id: 'general', location: 'Duluth, MN' }]);
+    expect(toast()?.message).toBe('2 shifts in these dates joined Lakeshore General');
+    expect(idsIn('block')).toEqual(['own', 'two', 'three']);
+    expect(new Set(shifts.map((shift) => shift.hospitalId))).toEqual(new Set(['general']));
+    expect(findById(shifts, 'two')?.title).toBe('Lakeshore General');
+    expect(merchantRules.map((each) => [each.hospitalId, each.category])).toEqual([
+      ['general', 'lodging'],
+      ['general', 'fuel'],
+    ]);
+
+    useStore.getState().acceptCandidates(['waiting']);
+    expect(idsIn('block')).toHaveLength(4);
+  });
+
+  test.each<[string, Partial<StoreState>]>([
+    [
+      'work of its own',
+      { assignments: [february, { ...february, id: 'past', endDate: '2026-03-03' }] },
+    ],
+    ['another name', { hospitals: [general, { ...second, name: 'Lakeshore General Clinic' }] }],
+    ['another town', { hospitals: [{ ...general, location: 'Fargo, ND' }, second] }],
+    ['another agency', { hospitals: [general, { ...second, agency: 'Cedar' }] }],
+    [
+      'a rate that the other lacks',
+      { hospitals: [general, { ...second, pay: { rateCents: 20_000, unit: 'hour' } }] },
+    ],
+    [
+      'shifts that are known to be elsewhere',
+      {
+        hospitals: [general, second],
+        shifts: [
+          day('there', '2026-05-03', {
+            hospitalId: 'general',
+            location: 'Lakeshore General, Fargo, ND',
+          }),
+        ],
+      },
+    ],
+  ])('stays where one of the two has %s', (_what, records) => {
+    useStore.setState({ hospitals: [general, second], assignments: [february], ...records });
+    const before = idsOf(useStore.getState().hospitals);
+    pick();
+    expect(idsOf(useStore.getState().hospitals)).toEqual(before);
+  });
 });
 
 describe('a new rate', () => {

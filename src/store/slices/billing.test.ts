@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
+import { payerLabel } from '@/domain/billing/payers';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
@@ -65,6 +67,103 @@ test('a payer’s profile carries the user’s edit, which a claimed number is n
   expect(state().payerProfiles).toEqual([
     { ...profile, nextInvoiceNumber: 12_346, userEditedAt: NOW },
   ]);
+});
+
+describe('a payer whose name is completed or corrected', () => {
+  const profile = {
+    payer: 'Northstar Staffing',
+    billingEmail: 'pay@northstar.example',
+    invoicePrefix: 'INV-',
+    nextInvoiceNumber: 12,
+  };
+  const hospital = { id: 'h1', name: 'Harbour' };
+  const pay = { rateCents: 20_000, unit: 'hour' } as const;
+  const profiles = () =>
+    state().payerProfiles.map(({ billingEmail, nextInvoiceNumber, payer }) => [
+      payer,
+      billingEmail,
+      nextInvoiceNumber,
+    ]);
+  const known = (payer: string) => [payer, profile.billingEmail, 12];
+
+  test.each<[string, string, () => void, () => void]>([
+    [
+      'agency',
+      profile.payer,
+      () => state().saveHospital({ ...hospital, agency: profile.payer }),
+      () => state().saveHospital({ ...hospital, agency: 'Northstar Staffing LLC' }),
+    ],
+    [
+      'hospital',
+      'Harbour',
+      () => state().saveHospital(hospital),
+      () => state().saveHospital({ ...hospital, name: 'Harbour Medical Center' }),
+    ],
+    [
+      'payer of an assignment',
+      profile.payer,
+      () => {
+        const [assignment] = state().assignments;
+        state().saveAssignment({ ...assignment!, pay: { ...pay, payer: profile.payer } });
+      },
+      () => {
+        const [assignment] = state().assignments;
+        state().saveAssignment({
+          ...assignment!,
+          pay: { ...pay, payer: 'Northstar Staffing LLC' },
+        });
+      },
+    ],
+    [
+      'hospital that was entered twice',
+      'Harbour Medical Center',
+      () => state().saveHospital({ ...hospital, name: 'Harbour Medical Center' }),
+      () => {
+        const hospitalId = state().saveHospital({ name: 'Harbour Center' });
+        state().saveAssignment({ ...state().assignments[0]!, hospitalId });
+      },
+    ],
+  ])('keeps its billing details: %s', (_who, payer, begin, complete) => {
+    const assignmentId = saveAssignment();
+    begin();
+    state().savePayerProfile({ ...profile, payer });
+    complete();
+    const { assignments, hospitals } = state();
+    const name = payerLabel(assignments[0]!, findById(hospitals, assignments[0]!.hospitalId));
+    expect(name).not.toBe(payer);
+    expect(profiles()).toEqual([known(name)]);
+    const id = state().saveInvoice(assignmentId, invoice);
+    expect(state().numberInvoice(assignmentId, id, name)).toBe('INV-0012');
+  });
+
+  test('leaves them to other work under the old name, and takes none from the new one', () => {
+    const elsewhere = { id: 'h2', name: 'Cedar', agency: profile.payer };
+    state().saveHospital({ ...hospital, agency: profile.payer });
+    state().saveHospital(elsewhere);
+    state().savePayerProfile(profile);
+    state().saveHospital({ ...hospital, agency: 'Northstar Staffing LLC' });
+    const both = [known('Northstar Staffing'), known('Northstar Staffing LLC')];
+    expect(profiles()).toEqual(both);
+    state().savePayerProfile({ ...profile, billingEmail: 'old@northstar.example' });
+    state().saveHospital({ ...elsewhere, agency: 'Northstar Staffing LLC' });
+    expect(profiles()).toContainEqual(known('Northstar Staffing LLC'));
+  });
+
+  test('is no other payer, who gets nothing', () => {
+    state().saveHospital({ ...hospital, agency: profile.payer });
+    state().savePayerProfile(profile);
+    state().saveHospital({ ...hospital, agency: 'Cedar Locums' });
+    expect(profiles()).toEqual([known(profile.payer)]);
+
+    // Two houses, of which each pays by itself.
+    state().saveHospital({ id: 'mercy', name: 'Mercy' });
+    state().saveHospital({ id: 'south', name: 'Mercy Hospital South' });
+    state().savePayerProfile({ ...profile, payer: 'Mercy' });
+    const id = saveAssignment();
+    state().saveAssignment({ ...findById(state().assignments, id)!, hospitalId: 'mercy' });
+    state().saveAssignment({ ...findById(state().assignments, id)!, hospitalId: 'south' });
+    expect(profiles()).toEqual([known(profile.payer), known('Mercy')]);
+  });
 });
 
 test('billing settings are stamped when they change, each later than the last', () => {

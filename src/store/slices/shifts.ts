@@ -1,6 +1,7 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
+import { secondEntryLeft } from '@/domain/assignments/known-hospital';
 import { releaseDeposits } from '@/domain/billing/deposits';
-import { assignmentsOfOldAgency } from '@/domain/billing/payers';
+import { assignmentsOfOldAgency, payerLabel, profilesAfterRenaming } from '@/domain/billing/payers';
 import { assignmentsWithOldRate } from '@/domain/billing/raises';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { timeOf } from '@/domain/merging/edit-times';
@@ -28,7 +29,9 @@ import {
   withReplaced,
   type RecordInput,
 } from '../edits/records';
+import { withHospitalsUnited } from '../edits/united-hospitals';
 import type { CreateSlice } from '../slice';
+import type { StoreState } from '../state';
 import { reclassified } from './receipts/receipt-rules';
 import { withoutSharesOf } from './receipts/split-receipts';
 
@@ -37,11 +40,14 @@ export type ShiftsSlice = {
   assignments: Assignment[];
   /** Deleted shifts stay here, with `deletedAt`. */
   shifts: Shift[];
-  /** New default pay leaves alone what the assignments there have paid so far, a new agency who did. */
+  /**
+   * New default pay leaves alone what the assignments there have paid so far, a new agency who did.
+   * Under a name that is only completed, the payer keeps its billing details.
+   */
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
    * Moves the assignment's shifts to its hospital, and takes in those named. Its open drafts follow
-   * it to its days.
+   * it to its days. The hospital that it leaves goes if it was only entered a second time.
    */
   saveAssignment(input: RecordInput<Assignment>, joiningIds?: readonly Id[]): Id;
   /**
@@ -78,25 +84,29 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const paid = { ...state, assignments: withReplaced(assignments, settled) };
       const raised = stored ? assignmentsWithOldRate(stored, hospital, paid, now) : [];
       const noted = [...settled, ...raised];
-      set({
-        ...withFullListing(state, { hospitals: upsert(hospitals, hospital) }),
-        ...(noted.length > 0 && {
-          assignments: withReplaced(
-            assignments,
-            noted.map((assignment) => edited(assignment, now)),
-          ),
-        }),
-      });
+      const change = {
+        hospitals: upsert(hospitals, hospital),
+        assignments: withReplaced(
+          assignments,
+          noted.map((assignment) => edited(assignment, now)),
+        ),
+      };
+      const names = { before: payerLabel({}, stored), after: payerLabel({}, hospital) };
+      const payerProfiles = profilesAfterRenaming(state.payerProfiles, names, change);
+      set(withFullListing(state, { ...change, payerProfiles }));
       return hospital.id;
     },
 
     saveAssignment(input, joiningIds = []) {
-      const state = get();
-      const { assignments, hospitals, shifts } = state;
-      const stored = findById(assignments, input.id);
+      const before = get();
+      const stored = findById(before.assignments, input.id);
       const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
+      const left = secondEntryLeft(stored, assignment, before);
+      const united = left ? withHospitalsUnited(before, left, hospitalId, now) : {};
+      const state = { ...before, ...united };
+      const { assignments, hospitals, shifts } = state;
       const joining = new Set(joiningIds);
       const moved = shifts.flatMap((shift) => {
         if (joining.has(shift.id) && !shift.deletedAt) {
@@ -104,24 +114,34 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
         }
         const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
         const next = { ...shift, hospitalId, updatedAt: now };
-        return isStray ? [withFittingTitle(shift, next, state)] : [];
+        return isStray ? [withFittingTitle(shift, next, before)] : [];
       });
       const placed = moved.length > 0 ? withReplaced(shifts, moved) : shifts;
       const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
       const drafts = stored
         ? draftsAfterChange(
             { before: stored, after: assignment, fitting },
-            { ...state, shifts: placed },
+            { ...state, hospitals: left ? [...hospitals, left] : hospitals, shifts: placed },
             now,
           )
         : [];
       const change = {
+        ...united,
         assignments: upsert(assignments, assignment),
         shifts: drafts.length > 0 ? withReplaced(placed, drafts) : placed,
       };
-      const own = change.shifts.filter((shift) => shift.assignmentId === assignmentId);
-      const ownIds = own.map(({ id }) => id);
-      set({ ...change, ...reclassified({ ...state, ...change }, ownIds, now) });
+      const after = { ...state, ...change };
+      // Who pays at another house is another payer, however alike their names are.
+      const isSameHouse = left !== undefined || stored?.hospitalId === hospitalId;
+      if (stored && isSameHouse) {
+        const names = { before: payerOf(stored, before), after: payerOf(assignment, after) };
+        change.payerProfiles = profilesAfterRenaming(state.payerProfiles, names, after);
+      }
+      const affected = change.shifts.filter(
+        (shift) => shift.assignmentId === assignmentId || (left && shift.hospitalId === hospitalId),
+      );
+      const affectedIds = affected.map(({ id }) => id);
+      set({ ...change, ...reclassified(after, affectedIds, now) });
       return assignmentId;
     },
 
@@ -189,6 +209,10 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
   };
 };
+
+function payerOf(assignment: Assignment, { hospitals }: Pick<StoreState, 'hospitals'>): string {
+  return payerLabel(assignment, findById(hospitals, assignment.hospitalId));
+}
 
 export function withoutAssignment({ assignmentId: _removed, ...shift }: Shift): Shift {
   return shift;

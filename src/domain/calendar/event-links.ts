@@ -65,7 +65,10 @@ export function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
   return sourceState === 'cancelled' ? 1 : 0;
 }
 
-/** Whether the shift is to take place, as far as the user and the calendar said. */
+/**
+ * Whether nobody has deleted the shift, and its calendar hasn't called it off. Unlike `takesPlace`, it
+ * says no of a shift that the user keeps against its calendar.
+ */
 export function isStanding(shift: Shift): boolean {
   return endedOf(shift) === 0;
 }

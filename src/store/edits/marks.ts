@@ -1,12 +1,8 @@
+import type { ToldList } from '@/domain/notifications/events/told-lists';
 import type { UpdateState } from '../slice';
 
 /** The lists that tell what the user was reminded of or shown, so that it happens once. */
-type MarkList =
-  | 'closeoutNoticeIds'
-  | 'overdueNoticeIds'
-  | 'retirementReminderKeys'
-  | 'seenHints'
-  | 'timesheetNoticeKeys';
+type MarkList = ToldList | 'seenHints';
 
 /** Marks that are there already keep their place. */
 export function addMarks(set: UpdateState, list: MarkList, added: readonly string[]): void {

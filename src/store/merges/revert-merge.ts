@@ -1,5 +1,6 @@
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import { BACKUP_COLLECTION_KEYS } from '@/domain/merging/backup-keys';
+import { TOLD_LISTS } from '@/domain/notifications/events/told-lists';
 import { objectOf, type Snapshot } from '@/domain/values/snapshot';
 import { changesOf } from '../changes-of';
 import { SAVED_KEYS } from '../saved-keys';
@@ -9,12 +10,7 @@ import { useStore } from '../store';
 type SavedKey = (typeof SAVED_KEYS)[number];
 
 /** What the user was told of. It stays when a merge is taken back, or they would be told again. */
-const NOTICES: readonly SavedKey[] = [
-  'closeoutNoticeIds',
-  'overdueNoticeIds',
-  'retirementReminderKeys',
-  'timesheetNoticeKeys',
-];
+const NOTICES: readonly SavedKey[] = TOLD_LISTS;
 
 /** What the app itself goes on writing: it says nothing of what the user did since a merge. */
 const OF_THE_APP: readonly SavedKey[] = ['calendar', 'calendarMirror', 'cloudBackup', ...NOTICES];

@@ -6,6 +6,7 @@ import type { NotificationEvent } from '../notification-event';
 import { wordsFor } from '../plan-notifications';
 import { AUTO_ADDED_KEY, candidateEvents, draftEvents, shiftChangeEvents } from './news-events';
 import { storedEvents, type NotifiedState } from './stored-events';
+import { TOLD_LISTS } from './told-lists';
 
 type ToldState = NotifiedState & { readonly candidates: readonly CandidateShift[] };
 
@@ -15,11 +16,8 @@ function untold(state: ToldState): ToldState {
   const { failureStreak } = cloudBackup;
   return {
     ...state,
+    ...Object.fromEntries(TOLD_LISTS.map((list) => [list, []] as const)),
     lastAgingNoticeAt: null,
-    closeoutNoticeIds: [],
-    overdueNoticeIds: [],
-    timesheetNoticeKeys: [],
-    retirementReminderKeys: [],
     cloudBackup: {
       ...cloudBackup,
       failureStreak: failureStreak && { ...failureStreak, notified: false },

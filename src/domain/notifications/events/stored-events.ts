@@ -28,6 +28,7 @@ import {
 } from './money-events';
 import { backupFailedEvents, offerEvents } from './news-events';
 import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
+import type { ToldList } from './told-lists';
 
 /** What is stored that the user may have to hear of, and what they were told already. */
 export type NotifiedState = WorkRecords &
@@ -44,11 +45,7 @@ export type NotifiedState = WorkRecords &
     readonly cloudBackup: CloudBackupSettings;
     readonly notificationsSince: Timestamp;
     readonly lastAgingNoticeAt: Timestamp | null;
-    readonly closeoutNoticeIds: readonly string[];
-    readonly overdueNoticeIds: readonly string[];
-    readonly timesheetNoticeKeys: readonly string[];
-    readonly retirementReminderKeys: readonly string[];
-  };
+  } & { readonly [List in ToldList]: readonly string[] };
 
 type Moment = {
   readonly now: Timestamp;

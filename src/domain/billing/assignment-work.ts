@@ -35,7 +35,7 @@ export type WorkRecords = {
 
 export function workOfAssignment(
   { assignments, hospitals, shifts, timesheets }: WorkRecords,
-  assignmentId: Id,
+  assignmentId: Id | undefined,
 ): AssignmentWork | undefined {
   const assignment = findById(assignments, assignmentId);
   if (!assignment) return undefined;

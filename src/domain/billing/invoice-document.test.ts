@@ -239,18 +239,20 @@ test('hours on call have a line and a rate of their own', () => {
 test('a day rate pays the days on the hospital’s wall, less the break', () => {
   // In Denver the clocks go back that night, in Phoenix they never do.
   const night = ['2026-10-31 07:00', '2026-11-01 07:00'] as const;
-  const shift = shiftOf('s', ...night, { title: 'shift' });
+  const shift = shiftOf('shift', ...night);
   const signed = approvedTimesheetOf('t', [
-    lineOf('l', ...night),
+    lineOf('shift', ...night),
     lineOf('m', '2026-10-20 07:00', '2026-10-21 07:30', { breakMinutes: 30 }),
   ]);
-  const shifts = [shift, shiftOf('l', ...night)];
-  const work = workOf(shifts, [signed], { rateCents: 120_000, unit: 'day' });
   const basisIn = (timeZone: string) =>
-    invoiceDocumentLines(
-      { ...work, hospital: hospitalOf('alder', { timeZone }) },
-      { sentOn: '2026-11-09' },
-    ).map(({ basis }) => basis.split(' ×', 1)[0]);
+    [[signed], []].flatMap((timesheets) => {
+      const work = workOf([shift], timesheets, { rateCents: 120_000, unit: 'day' });
+      const lines = invoiceDocumentLines(
+        { ...work, hospital: hospitalOf('alder', { timeZone }) },
+        { sentOn: '2026-11-09' },
+      );
+      return lines.map(({ basis }) => basis.split(' ×', 1)[0]);
+    });
   expect(basisIn('America/Denver')).toEqual(['1 day', '1 day', '1 day']);
   expect(basisIn('America/Phoenix')).toEqual(['1 day', '2 days', '2 days']);
 });

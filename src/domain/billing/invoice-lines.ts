@@ -5,23 +5,25 @@ import { sumCents } from '../money/sums';
 import type { TimeZone } from '../places/time-zones';
 import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
 import type { EarlierRate, PayRate, PayTerms } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
-import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
+import { billingTimeZone, shiftDayInZone, shiftInstantsInZone } from '../shifts/hospital-days';
 import { formatHours } from '../text/phrases';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
-import type { InvoiceWorkItem, ItemOf } from './invoice-work';
+import { workItems, type InvoiceWorkItem, type ItemOf } from './invoice-work';
 import {
   callPayBasis,
   callPayCents,
   effectivePay,
-  hoursPayBasis,
-  hoursPayCents,
+  paidUnits,
   payByTerms,
+  payOfHours,
   shiftPayBasis,
   termsOn,
   type PricedBy,
@@ -62,7 +64,7 @@ function earlierRates(rate: PayRate, terms: PayTerms): EarlierRate[] {
 
 /** Of all terms, those of the day of a piece of work; nothing when they pay for nothing. */
 export function termsOfItem(
-  item: InvoiceWorkItem,
+  item: PaidWork,
   terms: PayTerms | undefined,
   hospital: PricedBy['hospital'],
 ): PayTerms | undefined {
@@ -70,7 +72,7 @@ export function termsOfItem(
   return own?.rateCents || own?.callRateCents ? own : undefined;
 }
 
-function dayOfItem(item: InvoiceWorkItem, zone: TimeZone | undefined): DateKey {
+function dayOfItem(item: PaidWork, zone: TimeZone | undefined): DateKey {
   return item.kind === 'shift'
     ? shiftDayInZone(item.shift, zone)
     : dateInZone(item.line.start, zone);
@@ -81,11 +83,18 @@ export function printedLines(
   items: readonly InvoiceWorkItem[],
   terms = invoiceTerms(work),
 ): InvoiceDocumentLine[] {
+  const { hospital } = work;
   return items.flatMap((item) => {
-    const own = termsOfItem(item, terms, work.hospital);
-    return item.kind === 'shift'
-      ? [shiftLine(item, work.hospital, own)]
-      : timesheetLines(item, work, own);
+    const pay = payOfWork(work, item, terms);
+    if (item.kind === 'timesheet') {
+      return timesheetLines(item, work, pay, termsOfItem(item, terms, hospital));
+    }
+    return presentFields({
+      date: dayOfItem(item, billingTimeZone(hospital)),
+      description: item.shift.title,
+      basis: pay.worked ? shiftPayBasis(pay.worked) : '',
+      amountCents: pay.worked?.cents,
+    });
   });
 }
 
@@ -98,73 +107,116 @@ export function linesTotalCents(lines: readonly InvoiceDocumentLine[]): Cents {
 export function workCents(
   work: AssignmentWork,
   items: readonly InvoiceWorkItem[],
-  terms = invoiceTerms(work),
+  terms?: PayTerms,
 ): Cents {
-  if (!terms) return 0;
-  const { rateCents, unit, callRateCents, earlier } = terms;
-  const rates = [rateCents, unit, callRateCents, earlier && JSON.stringify(earlier)].join(' ');
   return sumCents(
-    items.map((item) => {
-      const prices = pricesOf(item);
-      const known = prices.get(rates);
-      if (known !== undefined) return known;
-      const own = termsOfItem(item, terms, work.hospital);
-      const { workedCents = 0, callCents = 0 } = priceOf(item, work.hospital, own);
-      prices.set(rates, workedCents + callCents);
-      return workedCents + callCents;
-    }),
+    items.map(
+      (item) => (terms ? centsOf(payOfWork(work, item, terms)) : itemCents(work, item)) ?? 0,
+    ),
   );
 }
 
-/** By the rates of all days. They are asked for at every letter that is typed as an amount. */
-const pricesOf = remembered((_item: InvoiceWorkItem) => new Map<string, Cents>());
+/** What a piece of work is paid beside all others of its assignment; absent without a price. */
+export function itemCents(work: AssignmentWork, item: InvoiceWorkItem): Cents | undefined {
+  return pricesOf(work)(item);
+}
 
-/** Hours on call have a rate of their own. */
-type WorkPrice = { workedCents?: Cents; callCents?: Cents };
+/** They are asked for at every letter that is typed as an amount. */
+const pricesOf = remembered((work: AssignmentWork) =>
+  remembered((item: InvoiceWorkItem) => centsOf(payOfWork(work, item))),
+);
 
-/** Makes no text, which takes a phone long: a screen asks for the price of all work. */
-function priceOf(
-  item: InvoiceWorkItem,
-  hospital: PricedBy['hospital'],
-  terms: PayTerms | undefined,
-): WorkPrice {
-  if (item.kind === 'shift') {
-    return { workedCents: payByTerms(item.shift, terms, billingTimeZone(hospital)).cents };
-  }
-  return terms ? priceOfLine(item.line, hospital, terms) : {};
+/** Whether a day rate pays a piece of work, which no call with a rate of its own is. */
+export function isPaidByDay(work: AssignmentWork, item: InvoiceWorkItem): boolean {
+  return paidDays(item, work.hospital, payAlone(work, item).worked).length > 0;
+}
+
+/** What is paid: a shift by its own times, or a line that the approver has signed. */
+export type PaidWork = { kind: 'shift'; shift: Shift } | { kind: 'timesheet'; line: TimesheetLine };
+
+/** What a piece of work is paid, or what is missing to say so. */
+export type WorkPay = {
+  /** Absent for who was on call and never called in. */
+  worked?: ShiftPay;
+  /** Signed hours on call have a rate of their own, and are paid also without one for work. */
+  callCents?: Cents;
+};
+
+export function centsOf({ worked, callCents }: WorkPay): Cents | undefined {
+  const workedCents = worked?.cents;
+  if (workedCents === undefined) return callCents;
+  return workedCents + (callCents ?? 0);
 }
 
 /**
- * What a signed line is paid, with its hours on call, or what is missing to say so. Those on call are
- * paid also where the rate for work is missing.
+ * What a piece of work is paid beside the others of its assignment. A day rate pays a day once: of
+ * several shifts that begin on one day, the first brings it, and a longer one its other days.
  */
-export function payOfLine(
-  line: TimesheetLine,
-  { assignment, hospital }: PricedBy,
-): { cents?: Cents; lacks?: ShiftPay['lacks'] } {
-  const inForce = assignment && effectivePay(assignment.pay, hospital?.pay);
-  if (!inForce) return { lacks: assignment ? 'rate' : 'assignment' };
-  const zone = billingTimeZone(hospital);
-  const terms = inForce.earlier ? termsOn(inForce, dateInZone(line.start, zone)) : inForce;
-  const { workedCents, callCents } = priceOfLine(line, hospital, terms);
-  const cents =
-    workedCents === undefined && callCents === undefined
-      ? undefined
-      : (workedCents ?? 0) + (callCents ?? 0);
-  const lacksRate = cents === undefined || (isWorked(line) && workedCents === undefined);
-  return { cents, lacks: lacksRate ? 'rate' : undefined };
+export function payOfWork(
+  work: AssignmentWork,
+  item: PaidWork,
+  terms = invoiceTerms(work),
+): WorkPay {
+  const pay = payAlone(work, item, terms);
+  const { worked } = pay;
+  const days = paidDays(item, work.hospital, worked);
+  if (!worked || worked.lacks || days.length === 0) return pay;
+  const firstOf = firstOfDays(work);
+  const start = startOf(item, work.hospital);
+  const own = days.filter((day) => {
+    const first = firstOf.get(day);
+    return !first || first.id === idOf(item) || start < first.start;
+  });
+  return { ...pay, worked: paidUnits(own.length, worked.rate) };
 }
 
-function priceOfLine(
-  line: TimesheetLine,
+/** The work that brings each day of a day rate. */
+const firstOfDays = remembered((work: AssignmentWork) => {
+  const firstOf = new Map<DateKey, InvoiceWorkItem>();
+  for (const item of workItems(work)) {
+    for (const day of paidDays(item, work.hospital, payAlone(work, item).worked)) {
+      if (!firstOf.has(day)) firstOf.set(day, item);
+    }
+  }
+  return firstOf;
+});
+
+/** The days for which a day rate pays work, whatever else is done on them. */
+function paidDays(
+  item: PaidWork,
   hospital: PricedBy['hospital'],
-  terms: PayTerms,
-): WorkPrice {
-  const workedCents = hoursPayCents(paidHours(line, terms, hospital), terms);
+  pay: ShiftPay | undefined,
+): DateKey[] {
+  if (!pay || pay.lacks || pay.rate.unit !== 'day') return [];
+  const from = dayOfItem(item, billingTimeZone(hospital));
+  return Array.from({ length: pay.units }, (_, at) => addDays(from, at));
+}
+
+function payAlone(
+  { assignment, hospital }: AssignmentWork,
+  item: PaidWork,
+  inForce = effectivePay(assignment.pay, hospital?.pay),
+): WorkPay {
+  const terms = termsOfItem(item, inForce, hospital);
+  if (item.kind === 'shift') {
+    return { worked: payByTerms(item.shift, terms, billingTimeZone(hospital)) };
+  }
+  const { line } = item;
+  if (!terms) return isWorked(line) ? { worked: { lacks: 'rate' } } : {};
   return {
-    workedCents: isWorked(line) && terms.rateCents ? workedCents : undefined,
+    worked: isWorked(line) ? payOfHours(paidHours(line, terms, hospital), terms) : undefined,
     callCents: callPayCents(line.callHours, terms),
   };
+}
+
+function idOf(item: PaidWork): Id {
+  return item.kind === 'shift' ? item.shift.id : (item.line.shiftId ?? item.line.id);
+}
+
+function startOf(item: PaidWork, hospital: PricedBy['hospital']): number {
+  return item.kind === 'shift'
+    ? shiftInstantsInZone(item.shift, billingTimeZone(hospital)).start
+    : Date.parse(item.line.start);
 }
 
 /** Who was on call and never called in has worked no shift that could be billed as one. */
@@ -180,43 +232,26 @@ function paidHours(
   return unit === 'day' ? lineWallHours(line, billingTimeZone(hospital)) : lineWorkedHours(line);
 }
 
-function shiftLine(
-  item: ItemOf<'shift'>,
-  hospital: PricedBy['hospital'],
-  terms: PayTerms | undefined,
-): InvoiceDocumentLine {
-  const zone = billingTimeZone(hospital);
-  const hasRate = payByTerms(item.shift, terms, zone).lacks !== 'rate';
-  return presentFields({
-    date: dayOfItem(item, zone),
-    description: item.shift.title,
-    basis: terms && hasRate ? shiftPayBasis(item.shift, terms, zone) : '',
-    amountCents: priceOf(item, hospital, terms).workedCents,
-  });
-}
-
 /** The hours worked, and those on call. */
 function timesheetLines(
   item: ItemOf<'timesheet'>,
   { assignment, hospital }: AssignmentWork,
+  { worked, callCents }: WorkPay,
   terms: PayTerms | undefined,
 ): InvoiceDocumentLine[] {
   const { timesheet, line, shift } = item;
   const { callHours } = line;
-  const { workedCents, callCents } = priceOf(item, hospital, terms);
   const same = {
     date: dayOfItem(item, billingTimeZone(hospital)),
     note: approvedTimesheetNote(timesheet),
   };
   const lines: InvoiceDocumentLine[] = [];
-  if (isWorked(line)) {
+  if (worked) {
     lines.push({
       ...same,
       description: shift?.title || assignment.title,
-      basis: terms?.rateCents
-        ? hoursPayBasis(paidHours(line, terms, hospital), terms)
-        : `${formatHours(lineWorkedHours(line))} worked`,
-      amountCents: workedCents,
+      basis: shiftPayBasis(worked) || `${formatHours(lineWorkedHours(line))} worked`,
+      amountCents: worked.cents,
     });
   }
   if (callHours > 0) {

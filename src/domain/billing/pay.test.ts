@@ -44,9 +44,9 @@ test.each<[string, string, number, PayUnit, number, string]>([
   ['2026-10-31 07:00', '2026-11-01 07:00', 120_000, 'day', 120_000, '1 day × $1,200.00/day'],
   ['2026-03-07 07:00', '2026-03-08 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
 ])('from %s to %s at %i per %s is %i', (start, end, rateCents, unit, cents, basis) => {
-  const shift = shiftOf('s', start, end);
-  expect(payByTerms(shift, { rateCents, unit }).cents).toBe(cents);
-  expect(shiftPayBasis(shift, { rateCents, unit })).toBe(basis);
+  const pay = payByTerms(shiftOf('s', start, end), { rateCents, unit });
+  expect(pay.cents).toBe(cents);
+  expect(shiftPayBasis(pay)).toBe(basis);
 });
 
 test('an all-day shift is paid by its dates, wherever it was synced, and not by hours', () => {
@@ -56,7 +56,7 @@ test('an all-day shift is paid by its dates, wherever it was synced, and not by 
 
   const hourly = { rateCents: 15_000, unit: 'hour' } as const;
   expect(payByTerms(shift, hourly).cents).toBeUndefined();
-  expect(shiftPayBasis(shift, hourly)).toBe('$150.00/hr');
+  expect(shiftPayBasis(payByTerms(shift, hourly))).toBe('$150.00/hr');
   // Once the user has said from when to when it was, it has hours.
   const worked = shiftOf('s', '2026-10-31 07:00', '2026-10-31 19:00', {
     sourceDates: shift.sourceDates,
@@ -68,10 +68,11 @@ test('an all-day shift is paid by its dates, wherever it was synced, and not by 
 test('the pay of a shift on call says so', () => {
   const terms = { rateCents: 20_000, unit: 'day', callRateCents: 5_000 } as const;
   const call = shiftOf('s', '2026-03-02 07:00', '2026-03-03 07:00', { type: 'call' });
-  expect(shiftPayBasis(call, terms)).toBe('24 h on call × $50.00/hr');
+  const basis = (...by: Parameters<typeof payByTerms>) => shiftPayBasis(payByTerms(...by));
+  expect(basis(call, terms)).toBe('24 h on call × $50.00/hr');
   // A long shift is no call, and call without a rate of its own is work.
-  expect(shiftPayBasis({ ...call, type: '24h' }, terms)).toBe('1 day × $200.00/day');
-  expect(shiftPayBasis(call, { ...terms, callRateCents: 0 })).toBe('1 day × $200.00/day');
+  expect(basis({ ...call, type: '24h' }, terms)).toBe('1 day × $200.00/day');
+  expect(basis(call, { ...terms, callRateCents: 0 })).toBe('1 day × $200.00/day');
 });
 
 test('terms that an assignment leaves open are the hospital’s', () => {
@@ -198,6 +199,19 @@ const callLine = (hoursWorked: number) =>
   lineOf('a', '2026-03-02 07:00', '2026-03-03 07:00', callFields(homeCall, hoursWorked));
 const signedLine = (id: string, date: string, callHours: number) =>
   lineOf(id, `${date} 07:00`, `${date} 20:00`, { callHours });
+const daily = { rateCents: 180_000, unit: 'day' } as const;
+const clinic = (id: string, date: string) =>
+  shiftOf(id, `${date} 08:00`, `${date} 17:00`, { assignmentId: 'block' });
+const callAfter = (date: string, end: string) =>
+  shiftOf(`call ${date}`, `${date} 17:00`, end, { assignmentId: 'block', type: 'call' });
+const daysWithCall = [
+  callAfter('2026-03-02', '2026-03-03 08:00'),
+  clinic('a', '2026-03-02'),
+  clinic('b', '2026-03-03'),
+  callAfter('2026-03-03', '2026-03-04 08:00'),
+  clinic('c', '2026-03-04'),
+  callAfter('2026-03-04', '2026-03-05 08:00'),
+];
 const { shiftId: _none, ...withoutShift } = signedLine('c', '2026-03-04', 0);
 
 test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
@@ -294,6 +308,39 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
     [signedLine('a', '2026-03-02', 9)],
     36_000,
   ],
+  ['days whose rate includes call', daily, daysWithCall, [], 3 * 180_000],
+  [
+    'days beside call that has a rate of its own',
+    { ...daily, callRateCents: 5_000 },
+    daysWithCall,
+    [],
+    3 * 180_000 + 45 * 5_000,
+  ],
+  [
+    'days that were signed with their call',
+    daily,
+    daysWithCall,
+    daysWithCall.map(({ id, start, end }) => ({ ...signedLine(id, '2026-03-02', 0), start, end })),
+    3 * 180_000,
+  ],
+  [
+    'a day on which 30 hours follow a clinic, and a clinic on their other day',
+    daily,
+    [
+      clinic('a', '2026-03-02'),
+      callAfter('2026-03-02', '2026-03-03 23:00'),
+      clinic('b', '2026-03-03'),
+    ],
+    [],
+    2 * 180_000,
+  ],
+  [
+    'two jobs that begin at once on a day',
+    daily,
+    [clinic('a', '2026-03-02'), clinic('b', '2026-03-02')],
+    [],
+    180_000,
+  ],
 ])(
   'the work of an assignment has one sum wherever it shows: %s',
   (...[, pay, shifts, lines, cents]) => {
@@ -303,6 +350,23 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
     expect(sumsOf(work)).toEqual(sameSums(cents));
   },
 );
+
+test('the page of a shift that begins on a paid day says that it brings no other', () => {
+  const unconfirmed = { ...clinic('d', '2026-03-04'), origin: 'calendar_auto' as const };
+  const records = {
+    shifts: [...daysWithCall, unconfirmed],
+    assignments: [assignmentOf('block', { pay: daily })],
+    hospitals: [],
+    timesheets: [],
+  };
+  const [call, first] = daysWithCall;
+  const shown = [call!, first!, unconfirmed].map((shift) => expectedShiftPay(shift, records));
+  expect(shown).toEqual([
+    { kind: 'priced', cents: 0, basis: '0 days × $1,800.00/day' },
+    { kind: 'priced', cents: 180_000, basis: '1 day × $1,800.00/day' },
+    { kind: 'priced', cents: 0, basis: '0 days × $1,800.00/day' },
+  ]);
+});
 
 test('the page of a shift says what reports count of it', () => {
   const calledOff = { sourceState: 'cancelled' } as const;

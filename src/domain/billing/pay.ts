@@ -71,8 +71,14 @@ export function payUnits(shift: DaySubject, unit: PayUnit, zone?: TimeZone): num
   return payUnitsForHours(wallHoursInZone(Date.parse(start), Date.parse(end), zone), unit);
 }
 
-export function hoursPayCents(hours: number, terms: Rate): Cents {
-  return timesCents(terms.rateCents, payUnitsForHours(hours, terms.unit));
+/** What a number of signed hours is paid. */
+export function payOfHours(hours: number, terms: DefaultPayTerms): ShiftPay {
+  if (!terms.rateCents) return { lacks: 'rate' };
+  return paidUnits(payUnitsForHours(hours, terms.unit), terms);
+}
+
+export function paidUnits(units: number, rate: Rate): ShiftPay & { lacks?: undefined } {
+  return { cents: timesCents(rate.rateCents, units), units, rate };
 }
 
 /** The pay for hours on call; nothing when they have no rate of their own. */
@@ -90,16 +96,10 @@ export function callRateLabel(terms: DefaultPayTerms): string {
   return payRateLabel(callRate(terms));
 }
 
-/** "12.5 h × $150.00/hr" */
-export function hoursPayBasis(hours: number, terms: Rate): string {
-  return payBasis(payUnitsForHours(hours, terms.unit), terms);
-}
-
-/** The rate alone for a shift that has no price by it. */
-export function shiftPayBasis(shift: PaidSubject, terms: DefaultPayTerms, zone?: TimeZone): string {
-  const rate = rateOfShift(shift, terms);
-  const units = payUnits(shift, rate.unit, zone);
-  return units === undefined ? payRateLabel(rate) : payBasis(units, rate);
+/** "12.5 h × $150.00/hr"; the rate alone for a shift that has no price by it. */
+export function shiftPayBasis(pay: ShiftPay): string {
+  if (pay.lacks === 'hours') return payRateLabel(pay.rate);
+  return pay.lacks ? '' : payBasis(pay.units, pay.rate);
 }
 
 /** "21 h on call × $50.00/hr", or the hours alone where those have no rate. */
@@ -107,7 +107,7 @@ export function callPayBasis(hours: number, terms?: DefaultPayTerms): string {
   return terms?.callRateCents ? payBasis(hours, callRate(terms)) : hoursOnCall(hours);
 }
 
-export function payBasis(units: number, { unit, onCall, ...rate }: Rate): string {
+function payBasis(units: number, { unit, onCall, ...rate }: Rate): string {
   const hours = onCall ? hoursOnCall(units) : formatHours(units);
   const count = unit === 'hour' ? hours : plural(units, unit);
   return `${count} × ${payRateLabel({ ...rate, unit })}`;
@@ -164,7 +164,8 @@ export type PricedBy = {
 /** What a shift is paid, with the terms in force, or what is missing to say so. */
 export type ShiftPay =
   | { cents: Cents; units: number; rate: Rate; lacks?: undefined }
-  | { cents?: undefined; lacks: 'assignment' | 'rate' | 'hours' };
+  | { cents?: undefined; lacks: 'assignment' | 'rate' }
+  | { cents?: undefined; lacks: 'hours'; rate: Rate };
 
 /** The terms by which a shift is paid, those of its day. */
 export function termsOfShift(
@@ -190,8 +191,7 @@ export function payByTerms(
   const rate = terms && rateOfShift(shift, terms);
   if (!rate?.rateCents) return { lacks: 'rate' };
   const units = payUnits(shift, rate.unit, zone);
-  if (units === undefined) return { lacks: 'hours' };
-  return { cents: timesCents(rate.rateCents, units), units, rate };
+  return units === undefined ? { lacks: 'hours', rate } : paidUnits(units, rate);
 }
 
 function termsOnDayOf(shift: DaySubject, inForce: PayTerms, zone?: TimeZone): PayTerms {

@@ -5,16 +5,17 @@ import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { takesPlace } from '../shifts/confirmation';
 import { shiftInstants, wholeDays } from '../shifts/shift-days';
-import { shiftPayEstimate, type ShiftPayEstimate } from '../shifts/shift-details';
+import { payEstimate, type ShiftPayEstimate } from '../shifts/shift-details';
 import { plural } from '../text/phrases';
 import type { ApprovedLine } from '../timesheets/approved-lines';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
+import { rememberedByText } from '../values/remembered';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { countedShiftsWithin, leftOutBySigning, signedOf } from './counted-shifts';
-import { linesTotalCents, payOfLine, printedLines, workCents } from './invoice-lines';
+import { centsOf, itemCents, linesTotalCents, payOfWork, printedLines } from './invoice-lines';
 import { workItems } from './invoice-work';
-import { payOfShift, pricedBy, type PricedBy, type ShiftPay } from './pay';
+import type { ShiftPay } from './pay';
 
 // What was earned is what the approver has signed, as invoices ask for it. Until then a shift is
 // priced by its own times. One that was left out of its signed week brought nothing.
@@ -35,37 +36,44 @@ export function pricedShifts(shifts: readonly Shift[], records: WorkRecords): Pr
 
 /** Prices the shifts of these records, one at a time. */
 export function shiftPricing(records: WorkRecords): (shift: Shift) => PricedShift {
-  const { assignments, hospitals } = records;
   const { lines } = signedOf(records);
   const isLeftOut = leftOutBySigning(records);
+  const workOf = rememberedByText((assignmentId) => workOfAssignment(records, assignmentId));
   return (shift) => {
     const signed = lines.get(shift.id);
     // Who had it signed bills it, also once it has moved to another assignment.
-    const by = pricedBy(signed?.timesheet ?? shift, assignments, hospitals);
-    const price = isLeftOut(shift) ? { payCents: 0, workedMs: 0 } : priceOf(shift, signed, by);
-    return { shift, assignment: by.assignment, ...price };
+    const { assignmentId } = signed?.timesheet ?? shift;
+    const work = assignmentId === undefined ? undefined : workOf(assignmentId);
+    const price = isLeftOut(shift) ? { payCents: 0, workedMs: 0 } : priceOf(shift, signed, work);
+    return { shift, assignment: work?.assignment, ...price };
   };
 }
 
 /** What an assignment is expected to bring, and by how many shifts. */
 export function expectedPay(work: AssignmentWork): { shifts: number; cents: Cents } {
-  const amounts = workItems(work).map((item) => workCents(work, [item]));
-  return { shifts: amounts.filter((cents) => cents > 0).length, cents: sumCents(amounts) };
+  const prices = workItems(work).flatMap((item) => itemCents(work, item) ?? []);
+  return { shifts: prices.length, cents: sumCents(prices) };
 }
 
 function priceOf(
   shift: Shift,
   signed: ApprovedLine | undefined,
-  by: PricedBy,
+  work: AssignmentWork | undefined,
 ): Pick<PricedShift, 'payCents' | 'lacks' | 'workedMs'> {
-  if (signed) {
-    const { cents, lacks } = payOfLine(signed.line, by);
-    return { payCents: cents, lacks, workedMs: signedMs(signed) };
-  }
-  const pay = payOfShift(shift, by);
+  if (!work) return { lacks: 'assignment', workedMs: plannedMs(shift) };
+  const pay = payOfWork(
+    work,
+    signed ? { kind: 'timesheet', line: signed.line } : { kind: 'shift', shift },
+  );
+  const payCents = centsOf(pay);
+  const { worked } = pay;
   // Until a timesheet says otherwise, who was on call at home wasn't called in.
-  const isCall = !pay.lacks && pay.rate.onCall;
-  return { payCents: pay.cents, lacks: pay.lacks, workedMs: isCall ? 0 : plannedMs(shift) };
+  const isCall = worked && !worked.lacks && worked.rate.onCall;
+  return {
+    payCents,
+    lacks: worked?.lacks ?? (payCents === undefined ? 'rate' : undefined),
+    workedMs: signed ? signedMs(signed) : isCall ? 0 : plannedMs(shift),
+  };
 }
 
 function signedMs({ line }: ApprovedLine): number | undefined {
@@ -103,9 +111,11 @@ export function signedPayEstimate(
 export function expectedShiftPay(shift: Shift, records: WorkRecords): ShiftPayEstimate {
   const signed = signedPayEstimate(shift, records);
   if (signed) return signed;
-  return takesPlace(shift)
-    ? shiftPayEstimate(shift, records.assignments, records.hospitals)
-    : { kind: 'priced', cents: 0, basis: 'Cancelled in your calendar' };
+  if (!takesPlace(shift)) {
+    return { kind: 'priced', cents: 0, basis: 'Cancelled in your calendar' };
+  }
+  const work = workOfAssignment(records, shift.assignmentId);
+  return payEstimate(work && payOfWork(work, { kind: 'shift', shift }).worked, work?.assignment);
 }
 
 /** The shifts of a period, told apart by whether they are over. */

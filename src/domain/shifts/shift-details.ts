@@ -1,4 +1,10 @@
-import { payBasis, payOfShift, pricedBy, type PaidSubject } from '../billing/pay';
+import {
+  payOfShift,
+  pricedBy,
+  shiftPayBasis,
+  type PaidSubject,
+  type ShiftPay,
+} from '../billing/pay';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';
@@ -39,12 +45,18 @@ export function shiftPayEstimate(
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[],
 ): ShiftPayEstimate {
-  const { assignment, hospital } = pricedBy(shift, assignments, hospitals);
-  if (!assignment) return { kind: 'unassigned' };
-  const pay = payOfShift(shift, { assignment, hospital });
+  const by = pricedBy(shift, assignments, hospitals);
+  return payEstimate(payOfShift(shift, by), by.assignment);
+}
+
+export function payEstimate(
+  pay: ShiftPay | undefined,
+  assignment: Pick<Assignment, 'id'> | undefined,
+): ShiftPayEstimate {
+  if (!pay || !assignment) return { kind: 'unassigned' };
   if (pay.lacks === 'hours') return { kind: 'no_hours' };
   if (pay.lacks) return { kind: 'unpriced', assignmentId: assignment.id };
-  return { kind: 'priced', cents: pay.cents, basis: payBasis(pay.units, pay.rate) };
+  return { kind: 'priced', cents: pay.cents, basis: shiftPayBasis(pay) };
 }
 
 export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {

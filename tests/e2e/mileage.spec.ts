@@ -57,6 +57,8 @@ test('a drive is logged with a few words, and taken off the log again', async ({
   await button(page, 'Delete trip').click();
   await button(page, 'Delete').click();
   await shown(page, 'No trips yet');
+  await button(page, 'Undo: Trip deleted').click();
+  await expect(row).toBeVisible();
   await page.goto('/trip/trip_gone');
   await shown(page, 'Trip not found');
 });

@@ -31,6 +31,7 @@ function press(button: string): void {
   }
 }
 
+const toast = () => useToastSlot.getState().toast;
 const title = () => useDialogSlot.getState().dialog?.title;
 const shares = (id: Id) =>
   state()
@@ -83,21 +84,30 @@ test('dismissing leaves out what has its shift, and can be undone', () => {
   expect(title()).toBe('Nothing to dismiss');
 });
 
-test.each([
-  ['marked as paid', () => markPaid(selected('dinner'))],
-  [
-    'deleted',
-    () => {
-      bulkDelete(selected('dinner'), () => undefined);
-      press('Delete');
-    },
-  ],
-])('an earlier link can no longer be undone once its receipt is %s', (_what, act) => {
+test('an earlier link can no longer be undone once its receipt is marked as paid', () => {
   storeReceipts();
   linkWithUndo(receiptOf({ id: 'dinner' }), 's2025-03-05', 'Alder');
-  expect(useToastSlot.getState().toast?.action?.label).toBe('Undo');
-  act();
-  expect(useToastSlot.getState().toast).toBeNull();
+  expect(toast()?.action?.label).toBe('Undo');
+  markPaid(selected('dinner'));
+  expect(toast()).toBeNull();
+});
+
+test('deleted receipts come back with their photos and shares', () => {
+  storeReceipts();
+  const imageUri = 'photos/dinner.jpg';
+  useStore.setState({
+    receipts: state().receipts.map((one) => (one.id === 'dinner' ? { ...one, imageUri } : one)),
+  });
+  linkWithUndo(receiptOf({ id: 'dinner', amountCents: 2_000 }), 's2025-03-05', 'Alder');
+  const before = [shares('hotel'), shares('dinner')];
+  bulkDelete(selected('hotel', 'dinner'), () => undefined);
+  press('Delete');
+  expect(toast()?.message).toBe('2 receipts deleted');
+  expect([shares('hotel'), shares('dinner')]).toEqual([[], []]);
+
+  toast()?.action?.onPress();
+  expect(selected('dinner')).toMatchObject([{ imageUri, status: 'matched' }]);
+  expect([shares('hotel'), shares('dinner')]).toEqual(before);
 });
 
 test('however many receipts change, the screens look at the new lists once', () => {

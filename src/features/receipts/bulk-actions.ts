@@ -6,7 +6,7 @@ import type { Id } from '@/domain/values/id';
 import { selectMatchContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { confirmDelete, showDialog } from '@/ui/feedback/dialog';
-import { settleUndo } from '@/ui/feedback/undo';
+import { runUndoable, settleUndo } from '@/ui/feedback/undo';
 import { promptMerchantRule } from './merchant-rules/merchant-rule-prompt';
 
 // What the user does with several receipts at once.
@@ -66,8 +66,15 @@ export function bulkDismiss(selected: readonly ReceiptView[]): void {
 /** Asks first; `onDeleted` hears when the user wants it so. */
 export function bulkDelete(selected: readonly ReceiptView[], onDeleted: () => void): void {
   confirmDelete(`Delete ${plural(selected.length, 'receipt')}?`, undefined, () => {
-    settleUndo();
-    useStore.getState().deleteReceipts(idsOf(selected));
+    deleteReceipts(idsOf(selected));
     onDeleted();
+  });
+}
+
+/** For whoever has asked the user. */
+export function deleteReceipts(ids: readonly Id[]): void {
+  runUndoable({
+    message: `${plural(ids.length, 'receipt')} deleted`,
+    apply: () => useStore.getState().deleteReceipts(ids),
   });
 }

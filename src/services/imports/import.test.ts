@@ -171,7 +171,7 @@ describe('an import', () => {
     const others = (await listSetAsideStores()).length;
     await (await preview()).apply();
     const first = await loadImportUndo();
-    state().deleteReceipt('a');
+    state().deleteReceipts(['a']);
     expect(await undoLastImport()).toEqual({ ok: false, error: 'changed_since_import' });
 
     // What brings no news leaves the way back.

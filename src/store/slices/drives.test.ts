@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { applyRevertibly } from '../edits/revert';
 import { startFresh, state } from '../test-store';
 
 startFresh();
@@ -34,6 +35,12 @@ test('deleting its trip from the mileage log makes a drive undecided again', () 
   state().addDetectedDrives([drive, { ...drive, id: 'd2' }]);
   state().classifyDrive('d1', 'business');
   state().classifyDrive('d2', 'personal');
-  state().deleteTrip('drive:d1');
+  const { driveConfirmations } = state();
+  const undo = applyRevertibly(() => state().deleteTrip('drive:d1'));
   expect(state().driveConfirmations).toMatchObject([{ driveId: 'd2' }]);
+
+  undo();
+  expect(state().trips).toMatchObject([{ id: 'drive:d1' }]);
+  expect(state().driveConfirmations).toHaveLength(2);
+  expect(state().driveConfirmations).toEqual(expect.arrayContaining(driveConfirmations));
 });

@@ -63,7 +63,6 @@ export type ReceiptsSlice = DraftsSlice &
     allocations: Allocation[];
     /** Consumes the draft that the receipt was made from. */
     saveReceipt(input: ReceiptInput): Id;
-    deleteReceipt(receiptId: Id): void;
     deleteReceipts(receiptIds: readonly Id[]): void;
     /**
      * Gives a receipt to shifts. May give a merchant rule to propose, unless `countChoice` is off.
@@ -233,8 +232,6 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       if (input.draftId) state.consumeDraft(input.draftId);
       return receipt.id;
     },
-
-    deleteReceipt: (receiptId) => get().deleteReceipts([receiptId]),
 
     deleteReceipts(receiptIds) {
       const ids = new Set(receiptIds);

@@ -109,7 +109,7 @@ export const ACTS: Readonly<Record<string, Act>> = {
   ),
   'deletes a receipt': toOne(
     ({ receipts }) => receipts,
-    (store, { id }) => store.deleteReceipt(id),
+    (store, { id }) => store.deleteReceipts([id]),
   ),
   'links a receipt': toOne(
     ({ receipts }) => receipts,

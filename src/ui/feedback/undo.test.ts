@@ -95,11 +95,11 @@ it('lets a change stand before the next one, which nothing offers to undo', () =
 });
 
 it('brings a deleted receipt back, newer than the deletion that other phones may hold', () => {
-  const { saveReceipt, deleteReceipt } = useStore.getState();
+  const { saveReceipt, deleteReceipts } = useStore.getState();
   const receipt = { merchant: 'Hotel', amountCents: 18_900, date: '2025-03-01' } as const;
   const id = saveReceipt({ ...receipt, category: 'lodging', source: 'manual' });
   vi.advanceTimersByTime(1_000);
-  runUndoable({ message: 'Receipt deleted', apply: () => deleteReceipt(id) });
+  runUndoable({ message: 'Receipt deleted', apply: () => deleteReceipts([id]) });
   const deletedAt = useStore.getState().deletedRecords.receipts?.[0]?.deletedAt;
   expect(useStore.getState().receipts).toEqual([]);
 

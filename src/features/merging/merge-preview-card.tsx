@@ -61,7 +61,7 @@ export function MergePreviewCard({ title, summary, source, quarantined, photos =
       ? `Only ${photos > 0 ? 'photos and ' : ''}settings change.`
       : photos > 0
         ? 'Only photos are new.'
-        : `Nothing new: this device already has everything in ${source}.`;
+        : `Nothing new: this device already has everything in ${source}, except what was deleted here. That stays deleted.`;
   const headline = lines.length > 0 ? `${countsOf(totals).join(', ')}.` : news;
   if (photos > 0) lines.push(`Photos: ${photos} added`);
   if (settings.length > 0) lines.push(`Settings that change: ${settings.join(', ')}`);

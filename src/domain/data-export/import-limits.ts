@@ -2,18 +2,18 @@ import type { z } from 'zod';
 import { quickCheck } from '../storage/quick-check';
 import { PERSISTED_COLLECTION_SCHEMAS, PERSISTED_SETTING_SCHEMAS } from '../storage/stored-data';
 import { listOf, objectOf, type Snapshot } from '../values/snapshot';
+import { isTooDeep } from '../values/too-deep';
 
 // What can't be read of a file is kept, with what is wrong with it. A file made for that could hold
-// up the app for hours, or store a value so deep that the phone can never load its data again.
+// up the app for hours.
 
-const MAX_DEPTH = 64;
 const MAX_UNREADABLE = 1000;
 /** Many times what any value has that the app writes. */
 const MAX_PARTS = 100_000;
 
 /** Whether a file is too deep, or too much of it unreadable, to be looked at any further. */
 export function isBeyondReading(file: unknown): boolean {
-  if (isDeeper(file, MAX_DEPTH)) return true;
+  if (isTooDeep(file)) return true;
   const { data = file, passthrough } = objectOf(file);
   const state = objectOf(data);
   const carried = objectOf(objectOf(passthrough).records);
@@ -36,11 +36,6 @@ export function isBeyondReading(file: unknown): boolean {
       isLast(schemaOf(), state[key]),
     )
   );
-}
-
-function isDeeper(value: unknown, levels: number): boolean {
-  if (typeof value !== 'object' || value === null) return false;
-  return levels === 0 || Object.values(value).some((member) => isDeeper(member, levels - 1));
 }
 
 function hasMoreParts(value: unknown, most: number): boolean {

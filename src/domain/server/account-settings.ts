@@ -8,17 +8,23 @@ export const VERIFICATION_TOKEN_MAX_LENGTH = 128;
 
 const AddressSchema = z.string().max(MAX_ADDRESS_LENGTH);
 
+/**
+ * One that the server names. It stands on the screen as the user's own, where the server could
+ * otherwise write a sentence of its choice. Some characters look like blanks and are none.
+ */
+export const NamedAddressSchema = AddressSchema.regex(/^[!-~]*$/, 'must hold no blanks');
+
 /** What the server knows of this device's account. */
 export const MeResponseSchema = z.object({
   userId: z.string(),
   /** Where the user forwards receipts. */
-  inboxAddress: z.string(),
+  inboxAddress: NamedAddressSchema,
   /** The domains whose e-mails the server accepts. */
-  trustedSenders: z.array(z.string()),
+  trustedSenders: z.array(NamedAddressSchema),
   /** All addresses from which the user forwards, the pending ones among them. */
-  forwardingAddresses: z.array(z.string()),
+  forwardingAddresses: z.array(NamedAddressSchema),
   /** Those whose confirmation link nobody has opened yet. */
-  pendingForwardingAddresses: z.array(z.string()),
+  pendingForwardingAddresses: z.array(NamedAddressSchema),
   aiConsent: z.boolean(),
   /** Whether the server answers a forwarded e-mail with a summary. */
   intakeSummaryEmails: z.boolean().default(true),

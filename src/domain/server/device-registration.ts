@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { NamedAddressSchema } from './account-settings';
 
 /** The server's reply when a device registers, and from then on the device's server account. */
 export const DeviceRegistrationResponseSchema = z.object({
@@ -6,6 +7,6 @@ export const DeviceRegistrationResponseSchema = z.object({
   /** The bearer token of every later request. */
   token: z.string(),
   /** Where the user forwards receipts. */
-  inboxAddress: z.string(),
+  inboxAddress: NamedAddressSchema,
 });
 export type DeviceRegistrationResponse = z.infer<typeof DeviceRegistrationResponseSchema>;

@@ -10,16 +10,21 @@ export const OcrRequestSchema = z.object({
   mimeType: z.string().max(MIME_TYPE_MAX_LENGTH).optional(),
 });
 
-export const OcrResponseSchema = z.object({ text: z.string(), fields: ExtractedFieldsSchema });
-export type OcrResponse = z.infer<typeof OcrResponseSchema>;
-
+// Anybody can send an e-mail, and a draft of megabytes would leave no room in backups.
 const MAX_TEXT_LENGTH = 50_000;
 const MAX_HEADER_LENGTH = 1_000;
+/** Of all that is in a draft, as it is stored. */
+const MAX_DRAFT_LENGTH = 200_000;
+
+export const OcrResponseSchema = z.object({
+  text: z.string().transform((text) => text.slice(0, MAX_TEXT_LENGTH)),
+  fields: ExtractedFieldsSchema,
+});
+export type OcrResponse = z.infer<typeof OcrResponseSchema>;
 
 /**
  * A draft that the server made from a forwarded e-mail. It has no photo on this phone: one that it
- * names would be some other, and be sent to be read. Anybody can send an e-mail, and one of megabytes
- * would leave no room in backups.
+ * names would be some other, and be sent to be read.
  */
 export const ApiReceiptDraftSchema = ReceiptDraftSchema.transform(
   ({ imageUri: _imageUri, originalImageUri: _original, pendingOcr: _pending, ...draft }) => ({
@@ -28,7 +33,7 @@ export const ApiReceiptDraftSchema = ReceiptDraftSchema.transform(
     ...(draft.sender !== undefined && { sender: draft.sender.slice(0, MAX_HEADER_LENGTH) }),
     ...(draft.subject !== undefined && { subject: draft.subject.slice(0, MAX_HEADER_LENGTH) }),
   }),
-);
+).refine((draft) => JSON.stringify(draft).length <= MAX_DRAFT_LENGTH, 'is too long');
 
 /** The app reads the list's items one by one, so that a bad one doesn't hold up the others. */
 export const DraftListResponseSchema = z.array(ApiReceiptDraftSchema);

@@ -10,6 +10,8 @@ import {
   isNetworkPage,
   NetworkPageError,
 } from '@/domain/server/network-failure';
+import { err, ok, type Result } from '@/domain/values/result';
+import { isTooDeep } from '@/domain/values/too-deep';
 import { http } from '@/platform/http';
 import { layHeaders } from '@/platform/http-exchange';
 import type { HttpReply } from '@/platform/http.types';
@@ -103,15 +105,21 @@ async function jsonOf(path: string, reply: HttpReply): Promise<unknown> {
   }
 }
 
-/** What of the value doesn't fit, without the value itself. */
-function reasonOf({ issues }: z.ZodError): string {
-  return issues.map(({ path, message }) => `${path.join('.')} ${message}`.trim()).join('; ');
+/** What the server sent, or what of it doesn't fit, without the value itself. */
+function checked<T>(schema: z.ZodType<T>, value: unknown): Result<T, string> {
+  // Fields that the app doesn't know may be kept, whatever is in them.
+  if (isTooDeep(value)) return err('is nested too deep');
+  const { data, error, success } = schema.safeParse(value);
+  if (success) return ok(data);
+  return err(
+    error.issues.map(({ path, message }) => `${path.join('.')} ${message}`.trim()).join('; '),
+  );
 }
 
 async function read<T>(path: string, schema: z.ZodType<T>, reply: HttpReply): Promise<T> {
-  const result = schema.safeParse(await jsonOf(path, reply));
-  if (result.success) return result.data;
-  throw new InvalidResponseError(reply.status, path, reasonOf(result.error));
+  const result = checked(schema, await jsonOf(path, reply));
+  if (result.ok) return result.value;
+  throw new InvalidResponseError(reply.status, path, result.error);
 }
 
 export async function request<T>(
@@ -157,9 +165,9 @@ export async function requestEach<T>(
   const items: T[] = [];
   const skipped: SkippedItem[] = [];
   list.forEach((item: unknown, index) => {
-    const result = itemSchema.safeParse(item);
-    if (result.success) items.push(result.data);
-    else skipped.push({ index, item, error: reasonOf(result.error) });
+    const result = checked(itemSchema, item);
+    if (result.ok) items.push(result.value);
+    else skipped.push({ index, item, error: result.error });
   });
   return { items, skipped };
 }

@@ -153,6 +153,20 @@ test('a reply of another form is an error that is reported without its content',
   ]);
 });
 
+test.each(['inboxAddress', 'trustedSenders', 'forwardingAddresses'])(
+  'the server writes no sentence where the user expects an address: %s',
+  async (field) => {
+    const { me } = server.state;
+    for (const sentence of [LURE, LURE.replaceAll(' ', '\u2800')]) {
+      const value = field === 'inboxAddress' ? sentence : [sentence];
+      server.breakRoute('GET /v1/me', { status: 200, body: { ...me, [field]: value } });
+      await expect(api.me()).rejects.toBeInstanceOf(InvalidResponseError);
+    }
+  },
+);
+
+const nested = (levels: number): object => (levels === 1 ? {} : { a: nested(levels - 1) });
+
 test('gives the drafts that can be read, and says why the others can’t', async () => {
   const field = { value: null, confidence: 0 };
   const fields = {
@@ -169,19 +183,29 @@ test('gives the drafts that can be read, and says why the others can’t', async
     { id: 'd2', source: 'fax' },
     { id: '' },
     { id: 'd3', ...draft, rawText: long, sender: long, subject: long },
+    { id: 'd4', ...draft, later: nested(64) },
+    { id: 'd5', ...draft, fields: { ...fields, merchant: { ...field, value: long.repeat(4) } } },
+    { id: 'd6', ...draft, later: nested(63) },
   ];
   const { drafts, malformed } = await api.drafts();
   const lengths = drafts.map((one) => [one.id, one.rawText.length, one.sender?.length]);
   expect(lengths).toEqual([
     ['d1', 0, undefined],
     ['d3', 50_000, 1_000],
+    ['d6', 0, undefined],
   ]);
   expect(drafts[1]?.subject).toHaveLength(1_000);
   expect(malformed).toEqual([
     { id: 'd2', reason: expect.stringMatching(/^client_parse_failed: source /) },
+    { id: 'd4', reason: 'client_parse_failed: is nested too deep' },
+    { id: 'd5', reason: 'client_parse_failed: is too long' },
   ]);
   for (const { id, reason } of malformed) await api.rejectDraft(id, reason);
   expect(server.state.rejections).toEqual(malformed);
+
+  // The text of a photo gets into a draft, too.
+  server.breakRoute('POST /v1/ocr', { status: 200, body: { text: long, fields } });
+  expect((await api.ocr('AA==')).text).toHaveLength(50_000);
 });
 
 test('sends what each request needs, and reads no body where none is due', async () => {

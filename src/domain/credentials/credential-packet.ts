@@ -11,7 +11,7 @@ import { distinctNames, fileSlug } from '../text/file-names';
 import { keepHyphens, plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import { credentialStatus, daysUntilExpiry, expiryText } from './credential-expiry';
-import { CREDENTIAL_TYPE_LABELS, credentialTitle } from './credential-title';
+import { CREDENTIAL_TYPE_LABELS, credentialTitle, isUnissuedLicense } from './credential-title';
 
 // What recruiters and credentialing staff get: all credentials in a table, and their cards.
 
@@ -82,6 +82,7 @@ function ownLicenseType(credential: Credential): string | undefined {
 }
 
 function statusText(credential: Credential, today: DateKey): string {
+  if (isUnissuedLicense(credential)) return 'Not issued yet';
   const daysLeft = daysUntilExpiry(credential, today);
   if (daysLeft === undefined) return 'No expiry';
   return credentialStatus(credential, today) === 'current' ? 'Current' : expiryText(daysLeft);

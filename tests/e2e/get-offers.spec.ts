@@ -119,3 +119,21 @@ test('says that another phone has ended the sharing, until the user decides anew
   await sharing(page).click();
   await expect(page.getByText('Off · nothing is shared')).toBeVisible();
 });
+
+test('the settings ask for new dates once the last open one is over', async ({ page }) => {
+  await page.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  const availabilityProfile = {
+    ...DEFAULT_AVAILABILITY_PROFILE,
+    visibility: 'anonymous' as const,
+    openRanges: [{ from: '2026-02-02', to: TODAY }],
+    editedAt: '2026-02-02T12:00:00.000Z',
+    unreviewed: [],
+  };
+  await storeState(page.context(), { ...physician(TODAY, 3), availabilityProfile });
+  await serveApp(page.context());
+  await page.goto('/settings');
+  const row = page.getByRole('button', { name: /^Get offers/ });
+  await expect(row).toContainText('Visible to recruiters, anonymously');
+  await page.clock.runFor('24:00:00');
+  await expect(row).toContainText('Your open dates are over: add new ones');
+});

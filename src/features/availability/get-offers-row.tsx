@@ -3,10 +3,16 @@ import { pathTo } from '@/domain/paths';
 import { retryPendingUnpublish } from '@/services/availability/withdraw-profile';
 import { useStore } from '@/store/store';
 import { SectionRow } from '@/ui/components/section-row';
+import { useToday } from '@/ui/now';
 
 export function GetOffersRow() {
-  const { deletePending, visibility } = useStore((state) => state.availabilityProfile);
+  const { deletePending, openRanges, visibility } = useStore((state) => state.availabilityProfile);
+  const today = useToday();
   const isShared = visibility === 'anonymous';
+  // Recruiters look for weeks: without any, nobody finds the user.
+  const sharing = openRanges.some(({ to }) => to >= today)
+    ? 'Visible to recruiters, anonymously'
+    : 'Your open dates are over: add new ones';
   const invitation = deletePending
     ? 'Removing your summary from our server…'
     : 'Let recruiters find you, anonymously';
@@ -14,7 +20,7 @@ export function GetOffersRow() {
   return (
     <SectionRow
       label="Get offers"
-      detail={isShared ? 'Visible to recruiters, anonymously' : invitation}
+      detail={isShared ? sharing : invitation}
       value={isShared ? 'On' : 'Off'}
       href={pathTo('get-offers')}
     />

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { credentialOf } from '../credentials/test-records';
 import { addDays } from '../dates/calendar-days';
+import { offerShiftDates } from '../offers/offer-acceptance';
 import {
   DEFAULT_AVAILABILITY_PROFILE,
   type AvailabilityProfile,
 } from '../records/availability-profile';
 import type { PayTerms } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
 import type { BookingContext } from '../shifts/booking-conflicts';
+import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { openWeeks, suggestOpenRanges } from './open-days';
 import {
@@ -64,6 +67,44 @@ test('gaps of three days are suggested, and a night takes two days', () => {
   const everyFourth = Array.from({ length: 30 }, (_, index) => addDays(TODAY, index * 4));
   const fragmented = bookingOf({ timeOff: everyFourth.map((day) => offFrom(day, day)) });
   expect(suggestOpenRanges(fragmented, TODAY, 120)).toHaveLength(24);
+});
+
+test('an accepted job is booked whole until its schedule replaces the drafts', () => {
+  const [startDate, endDate] = ['2026-03-09', '2026-03-22'];
+  const draftOn = (day: string, fields: Partial<Shift> = {}) => {
+    const { createdAt, ...shift } = shiftOf(day, `${day} 07:00`, `${day} 19:00`);
+    const notes = OFFER_DRAFT_SHIFT_NOTE;
+    return { ...shift, createdAt, userEditedAt: createdAt, notes, assignmentId: 'job', ...fields };
+  };
+  const dates = offerShiftDates({ startDate, endDate, shiftCount: 7 });
+  const assignments = [assignmentOf('job', { startDate, endDate })];
+  const ranges = [{ from: TODAY, to: '2026-03-29' }];
+  const seenWith = (shifts: Shift[]) => {
+    const booking = bookingOf({ assignments, shifts });
+    const weeks = openWeeks(ranges, booking, TODAY).flatMap((week) => [week.fromWeek, week.toWeek]);
+    return [weeks, suggestOpenRanges(booking, TODAY, 28)];
+  };
+
+  expect(seenWith(dates.map((day) => draftOn(day)))).toEqual([
+    [TODAY, TODAY, '2026-03-23', '2026-03-23'],
+    [
+      { from: TODAY, to: '2026-03-08' },
+      { from: '2026-03-23', to: '2026-03-29' },
+    ],
+  ]);
+
+  const scheduled = dates.map((_, at) => {
+    const source = { source: 'google', notes: undefined } as const;
+    return draftOn(addDays(startDate, at), source);
+  });
+  const deleted = dates.map((day) => draftOn(day, { deletedAt: `${TODAY}T12:00:00.000Z` }));
+  expect(seenWith([...scheduled, ...deleted])).toEqual([
+    [TODAY, TODAY, '2026-03-16', '2026-03-23'],
+    [
+      { from: TODAY, to: '2026-03-08' },
+      { from: '2026-03-16', to: '2026-03-29' },
+    ],
+  ]);
 });
 
 test('of each state the license that lasts longest is named', () => {

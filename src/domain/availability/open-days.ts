@@ -2,6 +2,7 @@ import { addDays, isWithin } from '../dates/calendar-days';
 import { shiftWeek, startOfWeek, weekDays } from '../dates/weeks-and-months';
 import { MAX_OPEN_RANGES, type OpenRange } from '../records/availability-profile';
 import { bookingConflicts, type BookingContext } from '../shifts/booking-conflicts';
+import { isUntouchedDraft } from '../shifts/one-job';
 import { allDayLocalInstants } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import { remembered } from '../values/remembered';
@@ -20,9 +21,22 @@ const withoutTravel = remembered((booking: BookingContext): BookingContext => ({
   travelBufferHours: 0,
 }));
 
+/**
+ * The assignments whose schedule has yet to come. Their drafts only guess at the days: any other day
+ * of theirs may become a shift, too.
+ */
+const unscheduledAssignments = remembered(({ assignments, shifts }: BookingContext) => {
+  const drafts = shifts.filter((shift) => !shift.deletedAt && isUntouchedDraft(shift));
+  const drafted = new Set(drafts.map(({ assignmentId }) => assignmentId));
+  return assignments.filter(({ id }) => drafted.has(id));
+});
+
 function isFree(day: DateKey, booking: BookingContext): boolean {
+  const mayBecomeShift = unscheduledAssignments(booking).some(({ startDate, endDate }) =>
+    isWithin(day, startDate, endDate),
+  );
   const span = allDayLocalInstants({ startDate: day, endDateExclusive: addDays(day, 1) });
-  return bookingConflicts(span, withoutTravel(booking)).length === 0;
+  return !mayBecomeShift && bookingConflicts(span, withoutTravel(booking)).length === 0;
 }
 
 /** The Monday that recruiters know the week of a day by. */

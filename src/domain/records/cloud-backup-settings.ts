@@ -34,6 +34,8 @@ export const CloudBackupSettingsSchema = storedObject({
   lastBackupAt: TimestampSchema.nullable(),
   lastBackupSizeBytes: z.int().nullable(),
   includePhotos: z.boolean().optional(),
+  /** The user has chosen that on this phone, which otherwise does as the others do. */
+  photosChosen: z.boolean().optional(),
   /** How many photos could not be uploaded the last time, although there was room for them. */
   failedPhotos: z.int().positive().optional(),
   /** Merge the backups of the user's other phones. */

@@ -94,6 +94,7 @@ export function disableBackup(): void {
 export function setBackupPhotos(isOn: boolean): void {
   setCloudBackup({
     includePhotos: isOn,
+    photosChosen: true,
     failedPhotos: undefined,
     ...(isOn && { lastSyncFingerprint: undefined }),
   });

@@ -99,6 +99,35 @@ it('loses no more than the last session when nobody has touched a switch since t
 }, 60_000);
 
 describe('photos', () => {
+  it('of a second phone go along if those of the first do, unless the user wants none there', async () => {
+    const isIncluding = (phone: BackupPhone) => phone.state.cloudBackup.includePhotos;
+    const first = await startPhone();
+    const code = await first.setUp({ photos: true });
+    const [second, third] = [await startPhone(), await startPhone()];
+    await second.restore(code);
+    expect(isIncluding(second)).toBe(true);
+    await second.addReceipt('Taxi', [1, 2, 3]);
+    await sync(second);
+    await third.restore(code);
+    expect(await third.photos()).toEqual({ Taxi: [1, 2, 3] });
+
+    // Or switched on only later, on another phone.
+    const phones = [first, second, third];
+    for (const phone of phones) await phone.wipe();
+    const later = await first.setUp();
+    for (const phone of [second, third]) {
+      await phone.restore(later);
+      expect(isIncluding(phone)).toBe(false);
+    }
+    third.app.setBackupPhotos(false);
+    await second.addReceipt('Hotel', [4]);
+    first.app.setBackupPhotos(true);
+    for (const phone of phones) await sync(phone);
+    expect(phones.map(isIncluding)).toEqual([true, true, false]);
+    await sync(first);
+    expect(await first.photos()).toEqual({ Hotel: [4] });
+  });
+
   it('that a broken-off restore has not brought outlast backups and a change of the code', async () => {
     const lost = await startPhone();
     for (let i = 0; i < 240; i += 1) await lost.addReceipt(`Receipt ${i}`, [i, 1]);

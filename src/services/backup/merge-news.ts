@@ -18,8 +18,17 @@ export function keepBackupPassthrough(incoming: BackupPassthrough): void {
  * Takes over what other phones have backed up, all at once: no edit gets in between. The caller
  * notes that these backups were seen.
  */
-export function mergeNews({ issues, passthrough, state, taken }: VaultNews): void {
+export function mergeNews({ includesPhotos, issues, passthrough, state, taken }: VaultNews): void {
   if (taken === 0) return;
   applyBackupMerge((own) => syncMergeSnapshots(own, state), { issues });
   keepBackupPassthrough(passthrough);
+  if (includesPhotos) includePhotosToo();
+}
+
+/** What is photographed on this phone would else be in no backup, and nobody would expect that. */
+function includePhotosToo(): void {
+  const { includePhotos, photosChosen } = backupSettings();
+  if (includePhotos || photosChosen) return;
+  // The photos are in no backup yet, so the next one is due.
+  setCloudBackup({ includePhotos: true, lastSyncFingerprint: undefined });
 }

@@ -129,7 +129,7 @@ function withBackup(own: Snapshot, state: Snapshot, isOwn: boolean) {
 }
 
 async function applyRestore(
-  { issues, passthrough, state }: BackupContents,
+  { includesPhotos, issues, passthrough, state }: BackupContents,
   keys: BackupKeys,
   typedSecret: Bytes | undefined,
 ): Promise<Restored> {
@@ -147,7 +147,7 @@ async function applyRestore(
   if (adopted) {
     await joinOtherPhones(adopted);
     // This phone takes the place of one that backed up by itself, with photos or without.
-    setCloudBackup({ autoSync: true, ...(photos.length > 0 && { includePhotos: true }) });
+    setCloudBackup({ autoSync: true, ...(includesPhotos && { includePhotos: true }) });
   }
   useStore.getState().setDeletedPhotoKeys([]);
   const { autoSync = false, enabled } = backupSettings();

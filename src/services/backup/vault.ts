@@ -153,19 +153,22 @@ export type BackupContents = {
    * fetched them, its own backups have to list them, or the server deletes them.
    */
   readonly passthrough: BackupPassthrough;
+  /** Whether photos belong in it, also when there were none yet. */
+  readonly includesPhotos: boolean;
 };
 
 export async function contentsOf(
   payload: Parameters<typeof readBackupPayloadState>[0],
 ): Promise<BackupContents> {
-  const { photos = [] } = payload;
+  const { photos } = payload;
   await idle.next();
   const { issues, passthrough, state } = readBackupPayloadState(payload);
   const own = backupStateOf(useStore.getState());
   return {
-    state: await withOwnRecords(await rehomeBackupPhotos(state, photos), own),
+    state: await withOwnRecords(await rehomeBackupPhotos(state, photos ?? []), own),
     issues,
-    passthrough: withPassthroughPhotos(passthrough, photos),
+    passthrough: withPassthroughPhotos(passthrough, photos ?? []),
+    includesPhotos: photos !== undefined,
   };
 }
 
@@ -181,6 +184,7 @@ const NO_NEWS: VaultNews = {
   state: {},
   issues: [],
   passthrough: EMPTY_PASSTHROUGH,
+  includesPhotos: false,
   ids: [],
   taken: 0,
   unreadable: 0,
@@ -210,11 +214,12 @@ export async function pullUnseen(
       news = { ...news, ids: [...news.ids, id] };
       continue;
     }
-    const { issues, passthrough, state } = await contentsOf(decoded.payload);
+    const { includesPhotos, issues, passthrough, state } = await contentsOf(decoded.payload);
     news = {
       state: news.taken === 0 ? state : syncMergeSnapshots(news.state, state),
       issues: [...news.issues, ...issues],
       passthrough: joinPassthrough(news.passthrough, passthrough),
+      includesPhotos: news.includesPhotos || includesPhotos,
       ids: [...news.ids, id],
       taken: news.taken + 1,
       unreadable: news.unreadable,

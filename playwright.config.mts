@@ -30,7 +30,7 @@ export default defineConfig({
     locale: 'en-US',
     timezoneId: 'America/Chicago',
     screenshot: 'only-on-failure',
-    launchOptions: await browserOptions(),
+    launchOptions: browserOptions(),
   },
   projects: [
     { name: 'app', testDir: 'tests/e2e', use: { baseURL: `http://localhost:${APP}` } },

@@ -43,7 +43,7 @@ const PORTS = { empty: 4183, app: 4184 };
 const servers = Object.entries(PORTS).map(([name, port]) =>
   spawn(process.execPath, [join(ROOT, 'scripts/serve.mjs'), join(built, name), String(port)]),
 );
-const browser = await chromium.launch(await browserOptions());
+const browser = await chromium.launch(browserOptions());
 
 /** Milliseconds until the page shows its first text; an app that still loads shows none. */
 async function firstFrame(context, name) {

@@ -49,7 +49,7 @@ const server = spawn(process.execPath, [
   join(built, 'app'),
   String(PORT),
 ]);
-const browser = await chromium.launch(await browserOptions());
+const browser = await chromium.launch(browserOptions());
 
 /** Runs `act` with a page of the app that has these data. */
 async function withPage(state, path, act) {

@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from '@playwright/test';
 import { browserOptions } from '../scripts/browser.mjs';
@@ -45,34 +45,6 @@ async function finishedPicture(tab, path) {
 }
 
 /**
- * The settings by which a browser draws the app's texts in Roboto, as phones do. The texts ask for the
- * system's own font first, so that one has to give way, too. What Roboto lacks, as the arrow of a
- * trip, other fonts draw.
- */
-function phoneFonts() {
-  const cache = resolve('.cache/fonts');
-  mkdirSync(cache, { recursive: true });
-  const asRoboto = (family) => `
-  <match target="pattern">
-    <test name="family"><string>${family}</string></test>
-    <edit name="family" mode="assign" binding="strong"><string>Roboto</string></edit>
-  </match>`;
-  const file = join(cache, 'fonts.conf');
-  writeFileSync(
-    file,
-    `<?xml version="1.0"?>
-<!DOCTYPE fontconfig SYSTEM "fonts.dtd">
-<fontconfig>
-  <dir>${resolve('node_modules/@expo-google-fonts/roboto')}</dir>
-  <dir>/usr/share/fonts</dir>
-  <cachedir>${cache}</cachedir>${['system-ui', 'sans-serif'].map(asRoboto).join('')}
-</fontconfig>
-`,
-  );
-  return file;
-}
-
-/**
  * Builds the target and takes pictures of its paths: light and dark, at standard and at large text.
  * `prepare` sees each browser context before its first page.
  */
@@ -90,10 +62,7 @@ export async function takePictures(
   const port = 20_000 + (process.pid % 20_000);
   const address = `http://127.0.0.1:${port}`;
   const server = spawn(process.execPath, ['scripts/serve.mjs', `dist/${target}`, String(port)]);
-  const browser = await chromium.launch({
-    ...(await browserOptions()),
-    env: { ...process.env, FONTCONFIG_FILE: phoneFonts() },
-  });
+  const browser = await chromium.launch(browserOptions());
   mkdirSync(out, { recursive: true });
   try {
     await wait(500);

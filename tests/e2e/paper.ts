@@ -17,7 +17,7 @@ function pictureOf(page: Page, lines: readonly Line[]): Promise<Buffer> {
       pen.fillStyle = '#f0eee8';
       pen.fillRect(60, 60, 780, 1_000);
       pen.fillStyle = '#333333';
-      pen.font = '30px "DejaVu Sans Mono", monospace';
+      pen.font = '30px sans-serif';
       printed.forEach(([left, right], line) => {
         pen.textAlign = 'left';
         pen.fillText(left, 90, 160 + 64 * line);

@@ -30,7 +30,7 @@ export default function CardPage() {
         <ListRow
           icon="bed"
           title="Hampton Inn & Suites Albuquerque Airport North"
-          subtitle="Mar 4 to Mar 9 · Lodging · 5 nights with breakfast, paid by the agency later"
+          subtitle="Mar 4 to Mar 9 · Lodging · 5 nights with breakfast and a place to park, paid back by the agency after the last shift"
           value="$1,046.25"
           selected={selected}
           onPress={() => setOpened('the hotel')}

@@ -12,7 +12,7 @@ export default function TextPage() {
         <Text style={{ flexShrink: 1 }}>https://meet.example.com/j/85512345678</Text>
       </View>
       {/* As wide as its text, which measures a fraction wider still. */}
-      <View style={{ flexDirection: 'row', width: 36, transform: [{ scale: 1.01 }] }}>
+      <View style={{ flexDirection: 'row', width: 34, transform: [{ scale: 1.01 }] }}>
         <Text adjustsFontSizeToFit numberOfLines={1} style={{ flexShrink: 1, fontSize: 14 }}>
           Fitted
         </Text>

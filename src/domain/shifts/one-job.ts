@@ -1,4 +1,3 @@
-import { normalizeText, tokenize } from '../calendar/detection/event-words';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { DAY_MS, HOUR_MS } from '../dates/durations';
 import { differentPlaces, placeOf } from '../places/city-and-state';
@@ -9,6 +8,7 @@ import { appendTo } from '../values/append-to';
 import { findById } from '../values/find-by-id';
 import { firstIndex } from '../values/first-index';
 import { presentFields } from '../values/present-fields';
+import { readTitle } from './call-titles';
 import { isCalledOff, takesPlace } from './confirmation';
 import { shiftInstants, wholeDays } from './shift-days';
 import { typeFromTitle } from './shift-types';
@@ -77,8 +77,7 @@ export function isUntouchedDraft({
 }
 
 export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean {
-  const text = normalizeText(title);
-  return (type ?? typeFromTitle({ words: tokenize(text), text })?.type) === 'call';
+  return (type ?? typeFromTitle(readTitle(title))?.type) === 'call';
 }
 
 /** A shift whose title the calendar changed: on call or not, where only one of the two says so. */

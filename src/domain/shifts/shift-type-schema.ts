@@ -47,6 +47,7 @@ export const ShiftTypePolicySchema = z
     assignmentBlockMinDays: z.int().min(1),
     confidence: z.object({
       title: share,
+      callBesideWork: share,
       longShift: share,
       clock: share,
       clockBorder: share,
@@ -76,7 +77,12 @@ export const ShiftTypePolicySchema = z
   });
 
 /** A title as the type rules read it: its tokens, and its text in normal form. */
-export const ShiftTitleSchema = z.object({ words: z.array(z.string()), text: z.string() });
+export const ShiftTitleSchema = z.object({
+  words: z.array(z.string()),
+  text: z.string(),
+  /** It names call and other work, which is paid otherwise: "Clinic + call". */
+  isCallBesideWork: z.literal(true).optional(),
+});
 
 /** What is known of an event or a shift when its type is guessed. */
 export const ShiftTypeInputSchema = z.object({

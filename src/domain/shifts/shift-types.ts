@@ -39,7 +39,14 @@ export const SHIFT_TYPE_POLICY: ShiftTypePolicy = {
   clockBorderHours: 1,
   allDayType: null,
   assignmentBlockMinDays: 3,
-  confidence: { title: 0.9, longShift: 0.85, clock: 0.85, clockBorder: 0.6, allDay: 0.6 },
+  confidence: {
+    title: 0.9,
+    callBesideWork: 0.6,
+    longShift: 0.85,
+    clock: 0.85,
+    clockBorder: 0.6,
+    allDay: 0.6,
+  },
   labels: {
     day: { name: 'Day', phrase: 'a day shift', unit: ['day', 'days'] },
     swing: { name: 'Swing', phrase: 'a swing shift', unit: ['swing', 'swings'] },
@@ -77,6 +84,7 @@ export function typeFromTitle(
   title: ShiftTitle,
   policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
 ): TitleFinding | undefined {
+  if (title.isCallBesideWork) return undefined;
   const { typeOfWord, patterns } = titleRulesOf(policy);
   const findings: TitleFinding[] = [];
   for (const word of title.words) {
@@ -137,6 +145,11 @@ export function inferShiftType(
 
   if (input.allDay && input.days !== undefined && isAssignmentBlock(input.days, policy)) {
     return undefined;
+  }
+
+  if (input.title?.isCallBesideWork) {
+    const reason = 'Title says “call” beside work: is all of it on call?';
+    return { value: 'call', confidence: confidence.callBesideWork, reason };
   }
 
   const named = input.title && typeFromTitle(input.title, policy);

@@ -1,5 +1,6 @@
 import { SHIFT_TYPE_POLICY } from '../../shifts/shift-types';
 import { decomposed } from '../../text/fold-text';
+import { keywordForm } from '../../text/keywords';
 import { CALENDAR_POLICY } from '../policy';
 
 // Tokens become the names of learned weights, which are stored: their forms must not change.
@@ -71,12 +72,25 @@ export function withoutPeople(title: string): string {
   return title.replace(/\bEd\b/g, (found, at: number) => (at > start || isPerson ? ' ' : found));
 }
 
+const DAY_WORDS = [
+  ...'mon monday tue tues tuesday wed wednesday thu thur thurs thursday'.split(' '),
+  ...'fri friday sat saturday sun sunday'.split(' '),
+  ...'week weekday weekend weekends weeks'.split(' '),
+];
+
+/** Whether a title tells of nothing but time off, as "Post call OFF" and "Weekend off" do. */
+export function tellsOnlyTimeOff(title: string): boolean {
+  const text = keywordForm(title);
+  const rest = withoutFreeTime(text);
+  const isDay = (word: string) => /^days?$|\d/.test(word) || DAY_WORDS.includes(word);
+  return rest !== text && matchWords(withoutClockTimes(rest)).every(isDay);
+}
+
 /** What shifts are called, and the days that stand beside that: "Call Sat", "Call week". */
 export const DUTY_WORDS = [
   ...Object.values(SHIFT_TYPE_POLICY.titleWords).flat(),
-  ...'at duty holiday pm shift shifts week weekday weekend weekends weeknight weeks'.split(' '),
-  ...'mon monday tue tues tuesday wed wednesday thu thur thurs thursday'.split(' '),
-  ...'fri friday sat saturday sun sunday'.split(' '),
+  ...'at duty holiday pm shift shifts weeknight'.split(' '),
+  ...DAY_WORDS,
 ];
 const ERRAND = new RegExp(
   String.raw`(^|[,;&+])\s*call\s+(?!(?:${DUTY_WORDS.join('|')})\b)(?=[a-z])`,

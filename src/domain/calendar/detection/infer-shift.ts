@@ -2,6 +2,7 @@ import { hoursBetween } from '../../dates/local-dates';
 import { readableWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { InferredField, ShiftInference } from '../../records/shift-inference';
+import { readTitle } from '../../shifts/call-titles';
 import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
 import {
   inferShiftType,
@@ -15,7 +16,6 @@ import type { Id } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
 import type { DetectionAssignment, PlacingContext } from './detection-context';
-import { normalizeText, tokenize, withoutClockTimes, withoutNamedDays } from './event-words';
 import type { FieldEffect } from './extraction-rules';
 import { withoutHospitalName } from './hospital-names';
 import { placeHospital, type EventToPlace } from './placement';
@@ -119,9 +119,8 @@ function assignmentHere(
 export function shiftTypeInput(event: EventToPlace, zone?: string): ShiftTypeInput {
   const range = eventAllDayRange(event);
   const start = event.allDay ? undefined : readableWallClock(event.start, zone);
-  const text = withoutNamedDays(normalizeText(event.title));
   return presentFields<ShiftTypeInput>({
-    title: { words: tokenize(withoutClockTimes(text)), text },
+    title: readTitle(event.title),
     allDay: event.allDay,
     days: range && allDayDayCount(range),
     hours: hoursBetween(event.start, event.end),

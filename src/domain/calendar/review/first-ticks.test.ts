@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import type { CandidateShift } from '../../records/candidate-shift';
+import { calendarEvent } from '../detection/test-fixtures';
+import { firstTicks } from './first-ticks';
+
+it('ticks no event that tells only of time off', () => {
+  const titles = ['Post Call OFF', 'Post-call', 'OFF', 'Weekend off 7a-7p', 'Day off (2)'];
+  const work = ['Post call clinic', 'ICU, no call', 'Off-site ED', 'Day', '7a-7p'];
+  const candidates = [...titles, ...work].map((title, day): CandidateShift => {
+    const [start, end] = [13, 23].map((hour) => `2026-03-${day + 10}T${hour}:00:00.000Z`);
+    const event = calendarEvent({ externalId: title, title, start, end });
+    return { id: title, event, score: 0.5, reasons: [], status: 'pending', discoveredAt: start! };
+  });
+  expect([...firstTicks(candidates, [])]).toEqual(work);
+});

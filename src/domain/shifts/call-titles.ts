@@ -1,0 +1,86 @@
+import {
+  normalizeText,
+  tokenize,
+  withoutClockTimes,
+  withoutNamedDays,
+} from '../calendar/detection/event-words';
+import { rememberedByText } from '../values/remembered';
+import { SHIFT_TYPE_POLICY, type ShiftTitle } from './shift-types';
+
+// An hour on call may be paid a quarter of what one at work is, so that a title must say that the
+// shift is call, and not merely name it.
+
+const CALL = String.raw`(?:(?:on[ -]?)?call|back[ -]?up)\b`;
+const CALL_WORD = new RegExp(String.raw`\b${CALL}`);
+
+/** What says that a shift isn't call, between words that are one blank or hyphen apart. */
+const NO_CALL = new RegExp(
+  [
+    // "No call", "w/o home call", "no call or backup". "No clinic" says as little of the shift.
+    String.raw`\b(?:no|not|without|w/o|w/out)[ -](?:(?:\w+[ -]){0,2}${CALL}(?: ?(?:/|\bn?or\b) ?${CALL})*|[a-z]+\b)`,
+    // "Post-call", "post night call". "Non-trauma call" and "after hours call" are call.
+    String.raw`\b(?:non|pre|post|off|after|before)[ -](?:(?:overnight|night|weekend|24-?h)[ -])?${CALL}`,
+    String.raw`\b${CALL}[ -]free\b`,
+    String.raw`\bfree (?:from|of) ${CALL}`,
+    // "On call: no", and not "Call - no backup".
+    String.raw`\b${CALL} ?[-:=?(]? ?(?:no|none|off|n/a)\b(?![ -]?[a-z])`,
+    // Who is called in works, and so does who visits patients. "In-house call" is call.
+    String.raw`\bcall(?:-ins?\b| in\b(?= shift|$)|[ -]back\b(?![ -]?up))`,
+    String.raw`(?<!\bin[ -])\bhouse[ -]calls?\b`,
+  ].join('|'),
+  'g',
+);
+
+const { day = [], night = [], swing = [] } = SHIFT_TYPE_POLICY.titleWords;
+const TIME = String.raw`(?:${[...day, ...night, ...swing].join('|')})\b`;
+
+/** When the call is: "night call" and "call day" are no night and no day shift. */
+const TIME_OF_CALL = new RegExp(
+  String.raw`\b(?:${TIME}(?: ?[/&] ?| and ))?${TIME}[ -](?=(?:\w+[ -])?${CALL})|(?<=\bcall ?[-:(]? ?)${TIME}`,
+  'g',
+);
+
+/** Work that is done beside call, and never on it. */
+const TASK = /\b(?:clinics?|consults|office|procedures|rounding|rounds)\b/;
+const WORK = new RegExp(String.raw`${TASK.source}|\b(?:ed|emergency|er|hospitalist|icu|shifts?)\b`);
+const JOINT = /[+&;/|]|\b(?:and|plus|with)\b/;
+const RANK = String.raw`\b(?:1st|2nd|3rd|first|primary|second|secondary|third)`;
+/** "ICU w/ call", and not "1st/backup call" */
+const ENDS_JOINED = new RegExp(String.raw`(?<!${RANK} ?)(?:${JOINT.source}) ?(?:home )?$`);
+
+/** A title as the rules for types read it. */
+export const readTitle = rememberedByText((title: string): ShiftTitle => {
+  const plain = withoutNamedDays(normalizeText(title))
+    .replace(/[\u2010-\u2015\u2212]/g, '-')
+    .replace(/[\s_]+/g, ' ');
+  const denied = plain.match(NO_CALL) ?? [];
+  const text = plain.replace(NO_CALL, ' ').trim();
+  const words = tokenize(withoutClockTimes(text).replace(TIME_OF_CALL, ' '));
+  // "No call, call Amy"
+  const isDenied = denied.some((words) => words.includes('call'));
+  const isUnsure = CALL_WORD.test(text) && (isDenied || isBesideWork(text));
+  return { words, text, ...(isUnsure && { isCallBesideWork: true }) };
+});
+
+/** Whether a title that names call names other work as well. */
+function isBesideWork(title: string): boolean {
+  const text = title.replace(/\bw\/ ?/g, 'with ');
+  const at = text.search(CALL_WORD);
+  const before = text.slice(0, at);
+  const isAdded = ENDS_JOINED.test(before);
+  // "ED (call Amy)", and not "Gen Surg (call 24h)"
+  const isRemark = /[([] ?(?:home )?$/.test(before) && WORK.test(before);
+  // "Clinic/home call", and not "ICU/ED call"
+  const tasks = before.split(JOINT).slice(0, -1);
+  // "Call & rounds", and not "ED call/ICU call"
+  const others = text
+    .slice(at)
+    .split(JOINT)
+    .filter((part) => !CALL_WORD.test(part));
+  return (
+    isAdded ||
+    isRemark ||
+    tasks.some((part) => TASK.test(part)) ||
+    others.some((part) => WORK.test(part))
+  );
+}

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { blockOf } from '@/domain/calendar/test-world/records';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
@@ -65,6 +66,37 @@ test('an assignment without shifts is told, and gets the shift that is added the
   await page.getByRole('button', { name: 'Add shift', exact: true }).click();
   await expect(page.getByRole('button', { name: /^Assignment, GI call week/ })).toBeVisible();
   await expect(page.getByRole('button', { name: /^Starts, Tue, Mar 10/ })).toBeVisible();
+});
+
+test('a booked week without shifts is told below the shifts that come after it', async ({
+  context,
+  page,
+}) => {
+  const { session, onboarded, calendar, hospitals, assignments, shifts } = physician(TODAY);
+  const days = { startDate: '2026-03-01', endDate: '2026-03-31' };
+  const march = { ...assignments[0]!, ...days, id: 'march', title: 'March', status: 'active' };
+  const late = { ...shifts[0]!, id: 'late', assignmentId: 'march', hospitalId: undefined };
+  const times = { start: '2026-03-29T12:00:00.000Z', end: '2026-03-30T00:00:00.000Z' };
+  const event = blockOf('2026-03-16', '2026-03-23', { title: 'Locums 7on' });
+  const found = { id: 'week', event, reasons: [], discoveredAt: event.updated };
+  await storeState(context, {
+    session,
+    onboarded,
+    calendar,
+    hospitals,
+    assignments: [march],
+    shifts: [{ ...late, ...times }],
+    assignmentSuggestions: [{ ...found, status: 'accepted', assignmentId: 'march' }],
+  });
+  await page.goto('/');
+  await expect(page.getByRole('heading', { name: 'Days without shifts' })).toBeVisible();
+  await expect(page.getByText(/^“Locums 7on” has no shifts yet\./)).toBeVisible();
+  await page.getByRole('button', { name: 'Add shift', exact: true }).click();
+  await expect(page.getByRole('button', { name: /^Assignment, March/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Starts, Mon, Mar 16/ })).toBeVisible();
+  await page.getByRole('button', { name: 'Add shift', exact: true }).click();
+  await expect(page.getByText('Upcoming shifts')).toBeVisible();
+  await expect(page.getByText('Days without shifts')).toBeHidden();
 });
 
 test('a calendar that lost its access says so where the day begins', async ({ context, page }) => {

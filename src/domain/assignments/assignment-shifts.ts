@@ -35,8 +35,11 @@ export function latestFirst(assignments: readonly Assignment[]): Assignment[] {
 /**
  * Those that a shift of that day may belong to first: on whose days it is, or which are nearest.
  */
-export function nearestFirst(assignments: readonly Assignment[], day: DateKey): Assignment[] {
-  const distance = ({ startDate, endDate }: Assignment) =>
+export function nearestFirst<Item extends Days>(
+  assignments: readonly Item[],
+  day: DateKey,
+): Item[] {
+  const distance = ({ startDate, endDate }: Days) =>
     Math.max(0, daysBetween(day, startDate), daysBetween(endDate, day));
   return [...assignments].sort((a, b) => distance(a) - distance(b));
 }
@@ -102,7 +105,7 @@ export function looseShiftsAt(
 }
 
 /** The shifts that start on these days, by the hospital's clock. */
-function shiftsOn(
+export function shiftsOn(
   { startDate, endDate }: Days,
   shifts: readonly Shift[],
   zone: TimeZone | undefined,

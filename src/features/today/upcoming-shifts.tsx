@@ -1,25 +1,29 @@
 import { useRouter } from 'expo-router';
-import { useMemo } from 'react';
-import { nearestFirst } from '@/domain/assignments/assignment-shifts';
+import {
+  blocksWithoutShifts,
+  nextWithoutShifts,
+  type DaysWithoutShifts,
+} from '@/domain/assignments/days-without-shifts';
+import { laterDay } from '@/domain/dates/calendar-days';
 import { pathTo, toParam } from '@/domain/paths';
-import type { Assignment } from '@/domain/records/assignment';
+import { shiftOwningDay } from '@/domain/shifts/shift-days';
 import { plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
+import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { useToday } from '@/ui/now';
-import { useActiveAssignments } from '../assignments/use-assignments';
 import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 import type { UpcomingShifts as Upcoming } from '../calendar/use-calendar-entries';
 import { useReviewCounts } from '../review/use-review-queue';
 import { ShiftRow } from '../shifts/shift-row';
-import { useActiveShifts } from '../shifts/use-shifts';
 
 /** The next shifts, or how to get some. */
 export function UpcomingShifts({ hero, upcoming }: Upcoming) {
   const router = useRouter();
   const hasCalendar = useStore(({ calendar }) => calendar.provider !== null);
+  const last = upcoming.at(-1);
   return (
     <Card
       title="Upcoming shifts"
@@ -40,6 +44,7 @@ export function UpcomingShifts({ hero, upcoming }: Upcoming) {
       ) : (
         <NoShifts />
       )}
+      {last ? <ForgottenDays before={shiftOwningDay(last)} /> : null}
     </Card>
   );
 }
@@ -63,22 +68,40 @@ function OnlyPossibleShifts() {
   );
 }
 
+const WITHOUT_SHIFTS = ['assignmentSuggestions', 'assignments', 'hospitals', 'shifts'] as const;
+const selectBlocksWithoutShifts = selector(WITHOUT_SHIFTS, blocksWithoutShifts);
+const selectNextWithoutShifts = selector(WITHOUT_SHIFTS, nextWithoutShifts);
+
 function NoShifts() {
+  const today = useToday();
+  const days = useStore((state) => selectNextWithoutShifts(state, today));
+  return <AddShifts title="No upcoming shifts" days={days} />;
+}
+
+/** A booked week that the list of the next shifts passes over, as nobody has entered its own. */
+function ForgottenDays({ before }: { before: DateKey }) {
+  const today = useToday();
+  const [days] = useStore((state) => selectBlocksWithoutShifts(state, today));
+  return days && days.startDate < before ? (
+    <AddShifts title="Days without shifts" days={days} />
+  ) : null;
+}
+
+function AddShifts({ title, days }: { title: string; days: DaysWithoutShifts | undefined }) {
   const router = useRouter();
   const today = useToday();
-  const empty = useEmptyAssignment(today);
-  const params = empty && {
-    assignmentId: toParam(empty.id),
-    startDate: empty.startDate > today ? empty.startDate : today,
+  const params = days && {
+    assignmentId: toParam(days.assignmentId),
+    startDate: laterDay(days.startDate, today),
   };
   return (
     <EmptyState
       size="inline"
       icon="calendar-outline"
-      title="No upcoming shifts"
+      title={title}
       message={
-        empty
-          ? `“${empty.title}” has no shifts yet. Add them, and their pay and receipts count.`
+        days
+          ? `“${days.title}” has no shifts yet. Add them, and their pay and receipts count.`
           : 'Add your next shift to match receipts to it as you go.'
       }
       action={{
@@ -88,17 +111,6 @@ function NoShifts() {
       }}
     />
   );
-}
-
-/** An assignment that is under way or ahead, and to which no shift belongs: the nearest one. */
-function useEmptyAssignment(today: DateKey): Assignment | undefined {
-  const active = useActiveAssignments();
-  const shifts = useActiveShifts();
-  return useMemo(() => {
-    const worked = new Set(shifts.map(({ assignmentId }) => assignmentId));
-    const empty = active.filter(({ id, endDate }) => endDate >= today && !worked.has(id));
-    return nearestFirst(empty, today)[0];
-  }, [active, shifts, today]);
 }
 
 function NoCalendar() {

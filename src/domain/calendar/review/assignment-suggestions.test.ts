@@ -169,10 +169,13 @@ describe('an accepted suggestion', () => {
     });
   });
 
-  it('outlives its event', () => {
+  it('outlives its event, and knows whether that still stands', () => {
     const cancelled = block('2026-03-04', '2026-03-16', { status: 'cancelled' });
-    expect(reconcile(accepted, cancelled)).toBeUndefined();
-    expect(withdraw(accepted)).toBeUndefined();
+    const off = { ...accepted, event: { ...accepted.event, status: 'cancelled' as const } };
+    expect(reconcile(accepted, cancelled)).toEqual(off);
+    expect(withdraw(accepted)).toEqual(off);
+    expect(reconcile(off, cancelled)).toBeUndefined();
+    expect(reconcile(off, accepted.event)).toEqual(accepted);
   });
 });
 
@@ -242,4 +245,35 @@ it.each([
   expect(left).toEqual(['google']);
   const gone = { ...google, status: 'cancelled' as const };
   expect(isRead ? waitingAfter([], [FEED, WORK]) : waitingAfter([gone], [FEED])).toEqual([]);
+});
+
+it.each([
+  ['is gone before it begins', '2026-03-01T12:00:00.000Z', 'cancelled'],
+  // Many schedules leave out what has begun.
+  ['is left out once it has begun', '2026-03-08T12:00:00.000Z', 'confirmed'],
+])('an accepted block that %s is %s', (_case, now, status) => {
+  const calendar = { provider: 'ics', calendarId: 'feed' } as const;
+  const event = block('2026-03-06', '2026-03-12', calendar);
+  const accepted = acceptedSuggestion({ ...suggestion, event }, assignment.id);
+  const window = { from: '2026-02-01T00:00:00.000Z', to: '2026-07-01T00:00:00.000Z' };
+  const snapshot = { window, calendars: [calendar] };
+  const sync = (events: CalendarEvent[], stored: SyncedCollections, at: string) => {
+    const state = stateOf({
+      ...stored,
+      assignments: [assignment],
+      mirror: stored.calendarMirror,
+      snapshot,
+    });
+    return applySyncPatch(stored, reconcileSources(events, state, [calendar], contextAt(at)));
+  };
+  const first: SyncedCollections = {
+    candidates: [],
+    shifts: [],
+    changedShiftIds: [],
+    calendarMirror: [],
+    assignmentSuggestions: [accepted],
+  };
+  const seen = sync([event], first, NOW);
+  const [after] = sync([], seen, now).assignmentSuggestions ?? [];
+  expect(after).toMatchObject({ status: 'accepted', event: { status } });
 });

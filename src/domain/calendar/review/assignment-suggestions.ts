@@ -58,8 +58,10 @@ export function reconcileAssignmentSuggestion(
   const cancelled = event.status === 'cancelled';
   switch (suggestion.status) {
     case 'accepted':
-      if (cancelled || isPast(suggestion.event) || isPast(event)) return undefined;
-      return followedByAssignment(suggestion, event, readBlock, assignmentById);
+      if (isPast(suggestion.event) || isPast(event)) return undefined;
+      return cancelled
+        ? calledOff(suggestion)
+        : followedByAssignment(suggestion, event, readBlock, assignmentById);
     case 'ignored':
       return undefined;
     case 'pending':
@@ -79,9 +81,16 @@ export function withdrawnSuggestion(
   now: string,
   frozenPast: FrozenPastPolicy,
 ): AssignmentSuggestion | undefined {
-  if (suggestion.status !== 'pending') return undefined;
   if (isFrozenEvent(suggestion.event, now, frozenPast)) return undefined;
-  return { ...suggestion, status: 'removed' };
+  if (suggestion.status === 'accepted') return calledOff(suggestion);
+  return suggestion.status === 'pending' ? { ...suggestion, status: 'removed' } : undefined;
+}
+
+/** An accepted block whose event is no more. Its assignment stays, and may have shifts by now. */
+function calledOff(suggestion: AssignmentSuggestion): AssignmentSuggestion | undefined {
+  const { event } = suggestion;
+  if (event.status === 'cancelled') return undefined;
+  return { ...suggestion, event: { ...event, status: 'cancelled' } };
 }
 
 export function suggestedAssignmentDates(
@@ -151,8 +160,11 @@ function followedByAssignment(
   if (dates === undefined || assignment === undefined) return undefined;
   const before = inclusiveDatesOf(suggestion.event);
   if (before?.startDate === dates.startDate && before.endDate === dates.endDate) {
-    // Another copy may be all that is left of the event.
-    return eventKey(event) === eventKey(suggestion.event) ? undefined : { ...suggestion, event };
+    // Another copy may be all that is left of the event, or it was only called off for a while.
+    const isKnown = eventKey(event) === eventKey(suggestion.event);
+    return isKnown && suggestion.event.status !== 'cancelled'
+      ? undefined
+      : { ...suggestion, event };
   }
   if (assignment.startDate <= dates.startDate && dates.endDate <= assignment.endDate) {
     return { ...suggestion, event };

@@ -1,0 +1,60 @@
+import { suggestedAssignmentDates } from '../calendar/review/assignment-suggestions';
+import type { Assignment } from '../records/assignment';
+import type { AssignmentSuggestion } from '../records/assignment-suggestion';
+import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
+import { billingTimeZone } from '../shifts/hospital-days';
+import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+import { nearestFirst, shiftsOf, shiftsOn } from './assignment-shifts';
+import { hospitalIdForShift } from './shift-hospital';
+
+/** Days that are booked, and of which no shift is known yet. */
+export type DaysWithoutShifts = Pick<Assignment, 'title' | 'startDate' | 'endDate'> & {
+  readonly assignmentId: Id;
+};
+
+type Records = {
+  readonly assignmentSuggestions: readonly AssignmentSuggestion[];
+  readonly assignments: readonly Assignment[];
+  readonly hospitals: readonly Hospital[];
+  readonly shifts: readonly Shift[];
+};
+
+/**
+ * The weeks that stand in the calendar as one entry, under way or ahead, the nearest first. One shift
+ * at their hospital is enough: from then on, only the user knows how many there are.
+ */
+export function blocksWithoutShifts(
+  { assignmentSuggestions, assignments, hospitals, shifts }: Records,
+  today: DateKey,
+): DaysWithoutShifts[] {
+  const blocks = assignmentSuggestions.flatMap((suggestion) => {
+    const { event, status } = suggestion;
+    const isBooked = status === 'accepted' && event.status !== 'cancelled';
+    const days = isBooked ? suggestedAssignmentDates(suggestion) : undefined;
+    const assignment = findById(assignments, suggestion.assignmentId);
+    if (!days || days.endDate < today || assignment?.status !== 'active') return [];
+    const { id: assignmentId, hospitalId } = assignment;
+    const zone = billingTimeZone(findById(hospitals, hospitalId));
+    const hasShift = shiftsOn(days, shifts, zone).some(
+      (shift) => (hospitalIdForShift(shift, assignments) ?? hospitalId) === hospitalId,
+    );
+    return hasShift ? [] : [{ assignmentId, title: event.title, ...days }];
+  });
+  return nearestFirst(blocks, today);
+}
+
+/** What to enter where no shift lies ahead: such a block, or an assignment without any shift. */
+export function nextWithoutShifts(records: Records, today: DateKey): DaysWithoutShifts | undefined {
+  const blocks = blocksWithoutShifts(records, today);
+  const isEmpty = (id: Id) => shiftsOf(id, records.shifts).every(({ deletedAt }) => deletedAt);
+  // The days of an assignment are less exact than those of its blocks.
+  const isTold = (id: Id) => blocks.some(({ assignmentId }) => assignmentId === id);
+  const empty = records.assignments
+    .filter(({ status, endDate }) => status === 'active' && endDate >= today)
+    .filter(({ id }) => isEmpty(id) && !isTold(id))
+    .map(({ id, ...assignment }) => ({ ...assignment, assignmentId: id }));
+  return nearestFirst([...blocks, ...empty], today)[0];
+}

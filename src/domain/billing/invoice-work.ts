@@ -1,6 +1,8 @@
 import { shiftsOf } from '../assignments/assignment-shifts';
 import { isWithin } from '../dates/calendar-days';
 import { dateInZone } from '../dates/zone-times';
+import { mergeShifts } from '../merging/merge-rules';
+import { partEditedAt, PLACE } from '../merging/record-parts';
 import type { TimeZone } from '../places/time-zones';
 import type { Invoice } from '../records/assignment';
 import type { Shift } from '../records/shift';
@@ -107,10 +109,11 @@ export function settledBySigning({
     if (isSignedAnew) return true;
 
     // Whoever signed the week has seen the shift and left it out, unless it wasn't over by then, or
-    // was entered, confirmed or kept only later.
+    // was entered, confirmed, kept or given to the assignment only later.
     const day = shiftDayInZone(shift, zone);
-    const { confirmedAt = shift.createdAt, keptAt = confirmedAt } = shift;
-    const seenFrom = Math.max(end, Date.parse(confirmedAt), Date.parse(keptAt));
+    const { createdAt, confirmedAt = createdAt, keptAt = createdAt } = shift;
+    const givenAt = partEditedAt(shift, PLACE, mergeShifts) ?? createdAt;
+    const seenFrom = Math.max(end, ...[confirmedAt, keptAt, givenAt].map((at) => Date.parse(at)));
     return approved.some(
       ({ periodStart, periodEnd, signOff }) =>
         isWithin(day, periodStart, periodEnd) && seenFrom <= Date.parse(signOff?.signedAt ?? ''),

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { shiftOf } from '@/domain/shifts/test-records';
+import { leftOutBySigning } from '@/domain/billing/counted-shifts';
+import type { Shift } from '@/domain/records/shift';
+import { assignmentOf, shiftOf } from '@/domain/shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '@/domain/timesheets/test-records';
 import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
@@ -45,4 +47,25 @@ test('to have both copies of one job signed makes no second job of it', () => {
   const lines = ['kept', 'copy'].map((id) => lineOf(id, ...times));
   state().replaceTimesheet(approvedTimesheetOf('week', lines));
   expect(state().shifts[1]).toBe(copy);
+});
+
+test('a signed week leaves out what was in its assignment by then, and nothing given to it later', () => {
+  const dayShift = (id: string, assignmentId?: string) =>
+    shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00', { assignmentId });
+  useStore.setState({
+    assignments: [assignmentOf('block')],
+    shifts: [dayShift('left out', 'block'), dayShift('chosen'), dayShift('taken in')],
+    timesheets: [approvedTimesheetOf('week', [])],
+  });
+  setClock('2026-03-09T16:00:00.000Z');
+  const edit = (id: string, change: Partial<Shift>) =>
+    state().saveShift({ ...state().shifts.find((shift) => shift.id === id)!, ...change });
+  edit('chosen', { assignmentId: 'block' });
+  state().saveAssignment(state().assignments[0]!, ['taken in']);
+  // Whatever else is said of a shift later gives it to nobody.
+  setClock('2026-03-10T16:00:00.000Z');
+  for (const { id } of state().shifts) edit(id, { notes: 'Swapped' });
+
+  const left = state().shifts.filter(leftOutBySigning(state()));
+  expect(left.map(({ id }) => id)).toEqual(['left out']);
 });

@@ -179,6 +179,28 @@ test('an offer whose assignment was deleted is accepted again, and what it had i
   expect(shifts).toHaveLength(7);
 });
 
+test('the bonus of an accepted offer stands above the amount of a new invoice', async ({
+  page,
+}) => {
+  await open(page, '/offers', {
+    offers: [{ ...accepted, status: 'open', assignmentId: undefined, stipendCents: 150_000 }],
+  });
+  await button(page, /^Accept offer/).click();
+  await button(page, 'Accept').last().click();
+  await button(page, 'Add invoice').click();
+  const bonus = page.getByText('Stipends and bonuses to invoice: $1,500.00');
+  await expect(bonus).toBeVisible();
+  const amount = field(page, 'Amount');
+  const [above, below] = [await bonus.boundingBox(), await amount.boundingBox()];
+  expect(above!.y).toBeLessThan(below!.y);
+
+  await amount.fill('1500');
+  await button(page, 'Add invoice').last().click();
+  await button(page, /^Invoice · .*\$1,500\.00/).click();
+  await expect(amount).toHaveValue('1500.00');
+  await expect(bonus).toBeHidden();
+});
+
 test('the drafts of an offer that is withdrawn go with its assignment, and come back with it', async ({
   page,
 }) => {

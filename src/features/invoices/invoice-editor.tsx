@@ -11,6 +11,7 @@ import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
+import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
@@ -98,6 +99,8 @@ function Editor({ work, billing, deposit, close }: Props) {
     >
       <Stack.Screen options={{ title: invoice ? 'Invoice' : 'New invoice' }} />
       <Text style={type.small}>{keepDots(`${assignment.title} · ${editor.payer}`)}</Text>
+      {/* What an accepted offer pays beside its shifts stands in them. */}
+      {invoice ? null : <NotesCard notes={assignment.notes} />}
       <View style={styles.amount}>
         <FormMoneyField control={control} name="amountCents" label="Amount" />
         <BilledWork

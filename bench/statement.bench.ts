@@ -39,6 +39,21 @@ function statement(): string {
 
 const json = JSON.stringify(receipts);
 
+/** One in seven is a hotel's bill, whose text names the last day of the stay. */
+const withBills = receipts.map((receipt, n) =>
+  receipt.merchant.startsWith('HILTON')
+    ? { ...receipt, category: 'lodging' as const, rawText: billOf(Math.floor(n / 5.5), n) }
+    : { ...receipt, category: 'other' as const },
+);
+
+function billOf(day: number, n: number): string {
+  const nights = Array.from(
+    { length: 7 },
+    (_, i) => `${dateAt(day + i)} Room ${n} 189.00 Tax 24.57`,
+  );
+  return ['Hilton Riverton', `Departure ${dateAt(day + 7)}`, ...nights, 'Thank you'].join('\n');
+}
+
 function read(csv: string) {
   const rows = parseCsv(csv);
   return readStatement(rows, detectColumnMapping(rows)!, '2026-03-20T12:00:00.000Z').transactions;
@@ -55,7 +70,7 @@ printRatios(
         merchantFromDescription(description);
         categoryFromDescription(description);
       }
-      matchTransactions(charges, receipts);
+      matchTransactions(charges, withBills);
     },
   },
 );

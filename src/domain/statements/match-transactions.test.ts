@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { addDays } from '../dates/calendar-days';
 import { shiftOn } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import { assignmentOf } from '../shifts/test-records';
@@ -36,7 +37,11 @@ test.each([
   ['a little less', { amountCents: 3900 }, 0.85],
   ['much less', { amountCents: 3500 }, 0],
   ['another name, three days later', { date: '2026-03-17', description: 'GREEN GROCER' }, 0.6],
-  ['four days later', { date: '2026-03-18' }, 0],
+  ['booked after a long weekend', { date: '2026-03-19' }, 0.7],
+  ['so late under another name', { date: '2026-03-18', description: 'GREEN GROCER' }, 0.5],
+  ['six days later', { date: '2026-03-20' }, 0],
+  ['three days before', { date: '2026-03-11' }, 0.8],
+  ['four days before', { date: '2026-03-10' }, 0],
   [
     'nearly the amount, a day later',
     { amountCents: 4050, date: '2026-03-15', description: 'X' },
@@ -72,6 +77,66 @@ test('each receipt goes to the likeliest charge, and among equals to the first',
     ['second', 'b'],
     ['tipped', 'late'],
   ]);
+});
+
+test('where one price is paid each day, a later charge leaves its receipt to the one before', () => {
+  const days = ['2026-03-02', '2026-03-03', '2026-03-04', '2026-03-05', '2026-03-06', '2026-03-07'];
+  const receipts = days.map((date) => receipt({ id: date, date }));
+  const charges = days.map((date) => charge({ id: date, date: addDays(date, 1) }));
+  expect(unmatchedTransactions(charges, receipts)).toEqual([]);
+});
+
+test('what was taken off a bill was charged all the same', () => {
+  const flight = charge({ amountCents: 41_260 });
+  const cutFrom = (amountCents: number) => ({
+    amountCents: 20_630,
+    original: { source: 'camera' as const, capturedAt: '', values: { amountCents } },
+  });
+  expect(transactionMatchScore(flight, receipt(cutFrom(41_260)))).toBe(1);
+  expect(transactionMatchScore(flight, receipt({ amountCents: 20_630 }))).toBe(0);
+  // Corrected upwards, the first reading was wrong.
+  const misread = charge({ amountCents: 2063 });
+  expect(transactionMatchScore(misread, receipt(cutFrom(2063)))).toBe(0);
+  const refund = { ...cutFrom(41_260), amountCents: -41_260 };
+  expect(transactionMatchScore(flight, receipt(refund))).toBe(0);
+});
+
+/** The bill of some nights, dated on the first one. */
+const stay = (date: string, nights: number, fields: object = {}) =>
+  receipt({
+    id: date,
+    date,
+    merchant: 'Riverton Suites',
+    amountCents: 78_229,
+    category: 'lodging',
+    rawText: `Arrival ${date}, departure ${addDays(date, nights)}, points expire 2027-12-31`,
+    ...fields,
+  });
+
+const hotelCharge = (date: string) =>
+  charge({ id: date, date, description: 'RIVERTON SUITES 8812', amountCents: 78_229 });
+
+test.each([
+  ['a week, paid at its end', stay('2026-08-09', 7), '2026-08-17', 0.9],
+  ['a month', stay('2026-08-01', 31), '2026-09-01', 1],
+  ['more than a month', stay('2026-08-01', 32), '2026-09-02', 0],
+  ['a car', stay('2026-08-09', 7, { category: 'rental_car' }), '2026-08-17', 0.9],
+  ['a meal', stay('2026-08-09', 7, { category: 'meals' }), '2026-08-17', 0],
+  ['a stay typed without its text', stay('2026-08-09', 7, { rawText: undefined }), '2026-08-17', 0],
+])('a stay is paid on the last day that its bill names: %s', (_what, bill, date, score) => {
+  expect(transactionMatchScore(hotelCharge(date), bill)).toBe(score);
+});
+
+const WEEKS = ['2026-08-02', '2026-08-09', '2026-08-16', '2026-08-23', '2026-08-30'];
+
+test.each([
+  ['at the end', 7],
+  ['the day after', 8],
+  ['on arrival', 0],
+])('of weeks at one price, the one without its bill is listed: paid %s', (_when, days) => {
+  const bills = WEEKS.filter((_, week) => week !== 2).map((date) => stay(date, 7));
+  const charges = WEEKS.map((date) => hotelCharge(addDays(date, days)));
+  expect(unmatchedTransactions(charges, bills)).toEqual([charges[2]]);
 });
 
 test('a link holds, also on an ignored charge, as long as its receipt exists', () => {

@@ -1,36 +1,74 @@
 import { addDays, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
+import { findDates } from '../dates/find-dates';
 import { recordsAround } from '../dates/records-around';
 import { findKnownMerchant } from '../receipts/reading/known-merchants';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
+import type { ReceiptCategory } from '../records/receipt-category';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
+import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
-import { rememberedByText } from '../values/remembered';
+import { remembered, rememberedByText } from '../values/remembered';
 import { movesOwnMoney } from './own-money';
 
-type MatchedReceipt = Pick<Receipt, 'id' | 'date' | 'amountCents' | 'merchant'>;
+type MatchedReceipt = Pick<Receipt, 'id' | 'date' | 'amountCents' | 'merchant'> &
+  Partial<Pick<Receipt, 'category' | 'rawText' | 'original'>>;
+
+/** The day on which a receipt was paid. */
+type PaidOn = (receipt: MatchedReceipt) => DateKey;
+
+type Charge = Pick<CardTransaction, 'date' | 'description' | 'amountCents'>;
 
 /** From this score on, a charge and a receipt are taken for the same purchase. */
 export const TRANSACTION_MATCH_THRESHOLD = 0.6;
 
-/** By days apart; a charge is booked up to three days after the purchase. */
-const DAY_POINTS = [0.3, 0.2, 0.1, 0.1];
+/** By days apart; what is bought before a long weekend is booked up to five days later. */
+const DAY_POINTS = [0.3, 0.2, 0.1, 0.1, 0, 0];
+const MOST_DAYS_AFTER = DAY_POINTS.length - 1;
+const MOST_DAYS_BEFORE = 3;
 const NAME_POINTS = 0.2;
+
+/** What is paid at its end, as a rule, though its receipt bears the date of its first day. */
+const STAYS: readonly (ReceiptCategory | undefined)[] = ['lodging', 'rental_car'];
+const LONGEST_STAY = 31;
 
 /** How surely a charge paid for a receipt, from 0 to 1 with two decimals. */
 export function transactionMatchScore(
-  transaction: Pick<CardTransaction, 'date' | 'description' | 'amountCents'>,
+  transaction: Charge,
   receipt: MatchedReceipt,
+  paidOn: PaidOn = lastDayOf,
 ): number {
-  const amountPoints = pointsForAmounts(transaction.amountCents, receipt.amountCents);
-  const dayPoints = DAY_POINTS[Math.abs(daysBetween(transaction.date, receipt.date))];
-  if (amountPoints === 0 || dayPoints === undefined) return 0;
+  const points = pointsWithoutName(transaction, receipt, paidOn);
+  if (points === 0) return 0;
   const likeness = nameLikeness(receipt.merchant, transaction.description);
   // Sums such as 0.35 + 0.2 + 0.05 must reach the threshold.
-  return Number((amountPoints + dayPoints + NAME_POINTS * likeness).toFixed(2));
+  return Number((points + NAME_POINTS * likeness).toFixed(2));
 }
+
+function pointsWithoutName(
+  { date, amountCents }: Charge,
+  receipt: MatchedReceipt,
+  paidOn: PaidOn,
+): number {
+  const amountPoints = pointsForAmounts(amountCents, receipt);
+  if (amountPoints === 0) return 0;
+  const days = daysBetween(paidOn(receipt), date);
+  const dayPoints = days < -MOST_DAYS_BEFORE ? undefined : DAY_POINTS[Math.abs(days)];
+  return dayPoints === undefined ? 0 : amountPoints + dayPoints;
+}
+
+/** The last day that the bill of a stay or a rental names, or else the date of the receipt. */
+const lastDayOf = remembered(({ category, date, rawText }: MatchedReceipt): DateKey => {
+  if (!rawText || !STAYS.includes(category)) return date;
+  const latest = addDays(date, LONGEST_STAY);
+  return findDates(rawText)
+    .map(({ value }) => value)
+    .filter((day) => day <= latest)
+    .reduce(laterDay, date);
+});
 
 /**
  * Finds the receipt of each charge, by the ids of both. A link made by the user comes first; then
@@ -56,7 +94,46 @@ export function matchTransactions(
     candidates.filter(({ id }) => free.has(id)),
   );
   for (const { transaction, receipt } of pairs) match(transaction.id, receipt.id);
+  giveBackTaken(matches, pairs);
   return matches;
+}
+
+/**
+ * Where one price is paid again and again, a charge may have taken the receipt of the one before it,
+ * and so on. The one that is left without gets its own back if the last of them can do with another.
+ */
+function giveBackTaken(matches: Map<Id, Id>, pairs: readonly Pair[]): void {
+  const fitting = new Map<Id, Id[]>();
+  for (const { transaction, receipt } of pairs) appendTo(fitting, transaction.id, receipt.id);
+  const takers = new Map([...matches].map(([taker, receiptId]) => [receiptId, taker]));
+  /** Those from which no way leads to a free one, however often it is asked. */
+  const settled = new Set<Id>();
+
+  for (const left of fitting.keys()) {
+    if (matches.has(left)) continue;
+    // Each receipt with the charge that asked for it. In steps, as the way may have hundreds.
+    const askers = new Map<Id, Id>();
+    const asking = [left];
+    let free: Id | undefined;
+    for (const asker of asking) {
+      for (const receiptId of fitting.get(asker) ?? []) {
+        if (askers.has(receiptId) || settled.has(receiptId)) continue;
+        askers.set(receiptId, asker);
+        const taker = takers.get(receiptId);
+        if (taker === undefined) free ??= receiptId;
+        else asking.push(taker);
+      }
+      if (free !== undefined) break;
+    }
+    if (free === undefined) askers.forEach((_, receiptId) => settled.add(receiptId));
+    while (free !== undefined) {
+      const asker: Id = askers.get(free)!;
+      const before = matches.get(asker);
+      matches.set(asker, free);
+      takers.set(free, asker);
+      free = before;
+    }
+  }
 }
 
 /** A year's charges, or a month's, have nothing to do with most of ten years' receipts. */
@@ -66,8 +143,8 @@ function receiptsOfTheTime(
 ): MatchedReceipt[] {
   const [first, ...others] = transactions.map(({ date }) => date);
   if (first === undefined) return [];
-  const from = addDays(others.reduce(earlierDay, first), 1 - DAY_POINTS.length);
-  const to = addDays(others.reduce(laterDay, first), DAY_POINTS.length - 1);
+  const from = addDays(others.reduce(earlierDay, first), -MOST_DAYS_AFTER - LONGEST_STAY);
+  const to = addDays(others.reduce(laterDay, first), MOST_DAYS_BEFORE);
   const linked = new Set(transactions.map(({ receiptId }) => receiptId));
   return receipts.filter(({ id, date }) => isWithin(date, from, to) || linked.has(id));
 }
@@ -83,29 +160,81 @@ export function unmatchedTransactions(
     .sort((a, b) => compareText(a.date, b.date));
 }
 
+type Pair = { transaction: CardTransaction; receipt: MatchedReceipt; score: number };
+
 /** All pairs that may be matched, the likeliest first, else in the order of the lists. */
 function likelyPairs(
   transactions: readonly CardTransaction[],
   receipts: readonly MatchedReceipt[],
-) {
+): Pair[] {
+  const isStay = ({ category }: MatchedReceipt) => STAYS.includes(category);
+  const others = receipts.filter((receipt) => !isStay(receipt));
+  return [
+    ...pairsAround(transactions, others, MOST_DAYS_AFTER, dateOf),
+    ...pairsOfStays(transactions, receipts.filter(isStay)),
+  ].sort((a, b) => b.score - a.score);
+}
+
+/**
+ * Who stays for weeks gets many bills of one price, and the last day of each is the first one of the
+ * next. So all of a price are taken to be paid on the same one of both: the last, unless more of them
+ * have a charge on their first.
+ */
+function pairsOfStays(
+  transactions: readonly CardTransaction[],
+  stays: readonly MatchedReceipt[],
+): Pair[] {
+  const onFirst = pairsAround(transactions, stays, MOST_DAYS_AFTER, dateOf);
+  const onLast = pairsAround(transactions, stays, MOST_DAYS_AFTER + LONGEST_STAY, lastDayOf);
+  const moreOnFirst = new Map<Cents, number>();
+  const count = (pairs: readonly Pair[], step: 1 | -1) => {
+    for (const { amountCents } of new Set(pairs.map(({ receipt }) => receipt))) {
+      moreOnFirst.set(amountCents, (moreOnFirst.get(amountCents) ?? 0) + step);
+    }
+  };
+  count(onFirst, 1);
+  count(onLast, -1);
+  const isPaidOnFirst = ({ receipt }: Pair) => moreOnFirst.get(receipt.amountCents)! > 0;
+  return [...onFirst.filter(isPaidOnFirst), ...onLast.filter((pair) => !isPaidOnFirst(pair))];
+}
+
+const dateOf = ({ date }: MatchedReceipt) => date;
+
+/** The pairs with receipts of so many days around a charge, by the day on which each was paid. */
+function pairsAround(
+  transactions: readonly CardTransaction[],
+  receipts: readonly MatchedReceipt[],
+  days: number,
+  paidOn: PaidOn,
+): Pair[] {
   return transactions
     .flatMap((transaction) =>
       recordsAround(
         receipts,
         transaction.date,
-        DAY_POINTS.length - 1,
-        ({ amountCents }) => pointsForAmounts(transaction.amountCents, amountCents) > 0,
+        days,
+        // Names take longest to compare, and most pairs are out of the question without.
+        (receipt) =>
+          pointsWithoutName(transaction, receipt, paidOn) >=
+          TRANSACTION_MATCH_THRESHOLD - NAME_POINTS,
       ).map((receipt) => ({
         transaction,
         receipt,
-        score: transactionMatchScore(transaction, receipt),
+        score: transactionMatchScore(transaction, receipt, paidOn),
       })),
     )
-    .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD)
-    .sort((a, b) => b.score - a.score);
+    .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD);
 }
 
-function pointsForAmounts(charged: Cents, onReceipt: Cents): number {
+/** A private part that was taken off the receipt was charged all the same. */
+function pointsForAmounts(charged: Cents, { amountCents, original }: MatchedReceipt): number {
+  const points = pointsForAmount(charged, amountCents);
+  const first = original ? Number(original.values.amountCents) : amountCents;
+  if (amountCents <= 0 || first <= amountCents) return points;
+  return Math.max(points, pointsForAmount(charged, first));
+}
+
+function pointsForAmount(charged: Cents, onReceipt: Cents): number {
   const difference = charged - onReceipt;
   if (difference === 0) return 0.5;
   if (Math.abs(difference) <= Math.max(100, onReceipt * 0.01)) return 0.35;

@@ -124,6 +124,49 @@ test('what was added for a cost that comes back asks whether it is deducted', as
   await expect(chip(page, 'Personal')).toBeChecked();
 });
 
+test('a charge opens as what it is paid for, and asks about a receipt from abroad', async ({
+  context,
+  page,
+}) => {
+  const state = physician(TODAY);
+  const charge = (id: string, description: string, amountCents: number) => ({
+    id,
+    description,
+    amountCents,
+    date: TODAY,
+    importedAt: `${TODAY}T08:00:00Z`,
+  });
+  const dinner = {
+    ...state.receipts[0],
+    id: 'dinner',
+    merchant: 'Café Lumière',
+    amountCents: 4761,
+    currency: 'CAD',
+    date: '2026-03-06',
+  };
+  await storeState(context, {
+    ...state,
+    receipts: [...state.receipts, dinner],
+    transactions: [
+      charge('premium', 'MEDPRO GROUP 8004633776', 185_000),
+      charge('dinner', 'CAFE LUMIERE TORONTO ON', 3480),
+    ],
+  });
+  await page.goto('/receipt/new?transactionId=premium');
+  await expect(chip(page, 'Tax-deductible')).toBeChecked();
+  await expect(page.getByRole('button', { name: 'Confirm Type' })).toBeVisible();
+
+  await page.goto('/receipt/new?transactionId=dinner');
+  await page.getByRole('button', { name: 'Confirm Merchant' }).click();
+  await page.getByRole('button', { name: 'Confirm Category' }).click();
+  await save(page).click();
+  await expect(
+    page.getByText(
+      'A receipt with the same merchant and another currency exists around this date.',
+    ),
+  ).toBeVisible();
+});
+
 test('a date from abroad that fits both ways is confirmed once the currency is known', async ({
   context,
   page,

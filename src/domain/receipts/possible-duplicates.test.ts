@@ -31,3 +31,19 @@ test.each([
   const stored = receiptOf({ merchant: 'hotel', amountCents: 54_000, date, category: as });
   expect(findPossibleDuplicates(bill, [stored])).toHaveLength(expected ? 1 : 0);
 });
+
+test('a charge may be that of a receipt in the money of another country', () => {
+  const receipts = [
+    receiptOf({ id: 'dinner', merchant: 'Café Lumière', amountCents: 4761, currency: 'cad' }),
+    receiptOf({ id: 'other dinner', merchant: 'Luna Tacos', amountCents: 4761, currency: 'CAD' }),
+    receiptOf({ id: 'at home', merchant: 'Café Lumière', amountCents: 4761 }),
+  ];
+  const found = (date: string, chargedIn?: string) =>
+    findPossibleDuplicates(
+      { merchant: 'Cafe Lumiere Toronto', amountCents: 3480, date, category: 'meals', chargedIn },
+      receipts,
+    ).map(({ id }) => id);
+  expect(found('2025-03-11', 'USD')).toEqual(['dinner']);
+  expect(found('2025-03-12', 'USD')).toEqual([]);
+  expect(found('2025-03-05')).toEqual([]);
+});

@@ -1,6 +1,8 @@
 import { daysBetween } from '../dates/calendar-days';
+import { normalizeCurrency } from '../money/currencies';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
+import { foldText } from '../text/fold-text';
 import type { Id } from '../values/id';
 
 /**
@@ -10,33 +12,42 @@ import type { Id } from '../values/id';
 const BOOKED: readonly ReceiptCategory[] = ['lodging', 'rental_car'];
 const BOOKED_DAYS_APART = 6;
 
+/** How long a bank takes at most to book what was bought abroad. */
+const ABROAD_DAYS_APART = 6;
+
 /**
  * The stored receipts that may be the same purchase as this one, which has an id when edited. One
- * that is entered by its receipt has the same date, give or take a day.
+ * that is entered by its receipt has the same date, give or take a day. One that is entered by a
+ * charge says in which currency the bank took it: that of the receipt may be another.
  */
 export function findPossibleDuplicates(
   receipt: Pick<Receipt, 'merchant' | 'amountCents' | 'date'> & {
     id?: Id;
     category: ReceiptCategory | null;
+    chargedIn?: string | undefined;
   },
   receipts: readonly Receipt[],
   daysApart = 1,
 ): Receipt[] {
-  const { amountCents, category, date, id } = receipt;
+  const { amountCents, category, chargedIn, date, id } = receipt;
   const merchant = plainName(receipt.merchant);
+  const charged = chargedIn && normalizeCurrency(chargedIn);
   return receipts.filter((stored) => {
-    if (stored.id === id || stored.amountCents !== amountCents) return false;
+    const isFromAbroad = Boolean(charged) && normalizeCurrency(stored.currency) !== charged;
+    if (stored.id === id || (!isFromAbroad && stored.amountCents !== amountCents)) return false;
     const apart = Math.abs(daysBetween(stored.date, date));
-    const isSameBooking = stored.category === category && BOOKED.includes(stored.category);
+    const isSameBooking =
+      !isFromAbroad && stored.category === category && BOOKED.includes(stored.category);
     return (
       (isSameBooking && apart <= BOOKED_DAYS_APART) ||
-      (apart <= daysApart && isPartOfOther(merchant, plainName(stored.merchant)))
+      (apart <= (isFromAbroad ? ABROAD_DAYS_APART : daysApart) &&
+        isPartOfOther(merchant, plainName(stored.merchant)))
     );
   });
 }
 
 function plainName(merchant: string): string {
-  return merchant.toLowerCase().replace(/[^a-z0-9]/g, '');
+  return foldText(merchant).replace(/[^a-z0-9]/g, '');
 }
 
 /** A receipt often writes more than the name: "Shell", "Shell Oil 123". */

@@ -60,6 +60,13 @@ export const COMMON_COSTS: readonly CommonCost[] = [
   },
 ];
 
+/** Whether a merchant is one whom physicians pay for their work. What keeps them well is private. */
+export function isPaidForWork(merchant: string): boolean {
+  return COMMON_COSTS.some(
+    ({ kind, terms }) => kind !== 'health_insurance' && terms.test(merchant),
+  );
+}
+
 /**
  * The common costs that a receipt tells of. Remembered, as it searches all the text that was read.
  */

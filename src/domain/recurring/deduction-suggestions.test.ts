@@ -149,4 +149,11 @@ test('common costs are taken from the statement, and left out where a receipt te
   expect(ids({ receipts: [receiptOf({ notes })], credentials: [certificate] })).toEqual(
     COMMON_IDS.slice(2),
   );
+
+  // Nobody has said that this one is private.
+  const premium = receiptOf({ merchant: 'MedPro', category: 'other', classification: 'personal' });
+  expect(ids({ receipts: [premium] })).toEqual(COMMON_IDS);
+  expect(ids({ receipts: [{ ...premium, classificationSetByUser: true }] })).not.toContain(
+    'malpractice:2025',
+  );
 });

@@ -262,12 +262,19 @@ function assignmentsOfReceipts(
   );
 }
 
+/** Nobody has said that the cost is private, and it is not deducted. */
+function isPersonalByRule({ classification, classificationSetByUser }: Receipt): boolean {
+  return classification === 'personal' && !classificationSetByUser;
+}
+
 function commonCostSuggestions(
   { year, credentials, receipts }: Records,
   openLines: readonly CardTransaction[],
 ): DeductionSuggestion[] {
   const recorded = new Set(
-    receipts.filter(({ date }) => yearOf(date) === year).flatMap(costsMentioned),
+    receipts
+      .filter((receipt) => yearOf(receipt.date) === year && !isPersonalByRule(receipt))
+      .flatMap(costsMentioned),
   );
   // The agency that gave the certificate pays for the cover.
   if (credentials.some(({ type }) => type === 'malpractice_coi')) recorded.add('malpractice');

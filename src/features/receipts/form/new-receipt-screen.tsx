@@ -15,8 +15,9 @@ export function NewReceipt() {
   const params = usePathParams();
   const today = useToday();
   const [start] = useState(() => startOfReceipt(params, useStore.getState(), today));
-  const { fields, editingId, linkShiftId, rawText, transactionId, ...options } = start;
-  const form = useReceiptForm(fields, { ...options, editingId });
+  const { fields, linkShiftId, rawText, ...options } = start;
+  const { editingId, transactionId } = options;
+  const form = useReceiptForm(fields, options);
   const save = useSaveReceipt(form, { source: 'manual', linkShiftId, rawText, transactionId });
 
   const isQuick = params.mode === 'quick' && !editingId && !transactionId;

@@ -15,6 +15,7 @@ import type { ExtractedFields } from '@/domain/records/draft';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
+import { isPaidForWork } from '@/domain/recurring/common-costs';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -52,6 +53,8 @@ type Options = Partial<ReceiptFormExtras> & {
   rawText?: string;
   /** The saved receipt that is edited; untouched fields follow it. */
   editingId?: Id;
+  /** The charge of a statement that it is the receipt of. */
+  transactionId?: Id;
 };
 
 export type ReceiptFormHandle = ReturnType<typeof useReceiptForm>;
@@ -81,24 +84,32 @@ function isDeductedBy(
 /** What was read, with what the rule for its merchant adds. */
 type Suggested = { rule: MerchantRule | undefined; fields: ExtractedFields };
 
-/** What the form begins with. */
-function openedWith({ rule, fields }: Suggested, { deduct, ...given }: Options) {
+/** The type that a form opens with, or null to follow the rules, and whether it is only proposed. */
+function openingClass({ rule, fields }: Suggested, { merchantRules, ...options }: Options) {
+  if (options.classification) return { classification: options.classification };
+  const isForWork = merchantRules === 'suggest' && isPaidForWork(fields.merchant.value ?? '');
+  const deduct = options.deduct ?? (isForWork ? 'confirm' : undefined);
   const byRule = rule?.classification;
-  const isDeducted = isDeductedBy(deduct, fields.category.value, byRule);
-  const classification = given.classification ?? (isDeducted ? 'tax_deductible' : byRule);
-  const isSuggested =
-    !given.classification && (isDeducted ? deduct === 'confirm' : byRule !== undefined);
+  return isDeductedBy(deduct, fields.category.value, byRule)
+    ? { classification: 'tax_deductible' as const, isProposed: deduct === 'confirm' }
+    : { classification: byRule ?? null, isProposed: byRule !== undefined };
+}
+
+/** What the form begins with. */
+function openedWith(suggested: Suggested, options: Options) {
+  const { rule, fields } = suggested;
+  const { classification, isProposed } = openingClass(suggested, options);
   return {
     rule,
     values: receiptFormDefaults(fields, {
-      classification: classification ?? null,
-      currency: receiptFormCurrency(given.currency, useStore.getState().homeCurrency),
-      notes: given.notes ?? null,
-      photo: given.photo ?? null,
+      classification,
+      currency: receiptFormCurrency(options.currency, useStore.getState().homeCurrency),
+      notes: options.notes ?? null,
+      photo: options.photo ?? null,
     }),
     flags: {
       ...reviewFromExtracted(fields),
-      ...(isSuggested && { classification: SUGGESTED_CLASSIFICATION_REVIEW }),
+      ...(isProposed && { classification: SUGGESTED_CLASSIFICATION_REVIEW }),
     },
   };
 }
@@ -135,7 +146,7 @@ function useDoubt(review: ReviewFlags, field: string, isDoubtful: boolean): void
 
 /** The state of the one form in which receipts are entered, confirmed and changed. */
 export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
-  const { merchantRules: mode, ruleContext, editingId, rawText } = options;
+  const { merchantRules: mode, ruleContext, editingId, rawText, transactionId } = options;
   const receipts = useStore((state) => state.receipts);
   const editing = findById(receipts, editingId);
 
@@ -164,13 +175,17 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
    */
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
-  const { merchant, amountCents, category, date } = values;
+  const { merchant, amountCents, category, currency, date } = values;
+  const chargedIn = transactionId && currency;
   const duplicates = useMemo(
     () =>
       !isDone && merchant.trim() && amountCents && date
-        ? findPossibleDuplicates({ id: editingId, merchant, amountCents, date, category }, receipts)
+        ? findPossibleDuplicates(
+            { id: editingId, merchant, amountCents, date, category, chargedIn },
+            receipts,
+          )
         : [],
-    [amountCents, category, date, editingId, isDone, merchant, receipts],
+    [amountCents, category, chargedIn, date, editingId, isDone, merchant, receipts],
   );
 
   useDoubts(review, values, { rawText, readDate: read.date.value });
@@ -227,7 +242,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     /** Takes in what was read of the photo meanwhile. */
     refill(fields: ExtractedFields): void {
       const suggested = suggest(fields);
-      const classification = suggested.rule?.classification;
+      const { classification } = openingClass(suggested, options);
       setRule(suggested.rule);
       setFields(suggested.fields);
       if (classification && isUntouched('classification')) {

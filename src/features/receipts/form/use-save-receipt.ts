@@ -42,13 +42,18 @@ export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () =>
 
   const save = () => form.submit(store);
   return () => {
-    if (form.editingId || form.duplicates.length === 0) save();
-    else {
-      askAboutDuplicate(
-        'A receipt with the same amount and merchant exists around this date.',
-        save,
-      );
+    if (form.editingId || form.duplicates.length === 0) {
+      save();
+      return;
     }
+    const { amountCents } = form.values;
+    const isSameAmount = form.duplicates.some((receipt) => receipt.amountCents === amountCents);
+    askAboutDuplicate(
+      isSameAmount
+        ? 'A receipt with the same amount and merchant exists around this date.'
+        : 'A receipt with the same merchant and another currency exists around this date.',
+      save,
+    );
   };
 }
 

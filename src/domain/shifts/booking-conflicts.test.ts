@@ -5,8 +5,10 @@ import {
   bookingConflictLines,
   bookingConflicts,
   candidateConflicts,
+  entryConflicts,
   type BookingContext,
 } from './booking-conflicts';
+import { scheduledEntries } from './calendar-entries';
 import {
   allDayShiftOf,
   assignmentOf,
@@ -129,9 +131,38 @@ test('events in review are compared with shifts and with each other', () => {
   expect([...conflicts].map(([id, found]) => [id, ...found.map(bookingConflictLabel)])).toEqual([
     ['a', 'Overlaps “B” (also in review)'],
     ['b', 'Overlaps “ED shift”', 'Overlaps “A” (also in review)'],
-    ['free', 'Overlaps “ED shift”'],
+    ['free', 'You may have this shift already: “ED shift”'],
   ]);
 });
+
+test.each([
+  ['the same hours', '07:00', {}, 'You may have this shift already: “Coverage for Dr. Patel”'],
+  ['another city', '07:00', { location: 'Dallas, TX' }, 'Overlaps “Coverage for Dr. Patel”'],
+  ['a few hours of it', '14:00', {}, 'Overlaps “Coverage for Dr. Patel”'],
+])(
+  'an event of another calendar may be a shift that is stored: %s',
+  (_case, start, place, text) => {
+    const shift = shiftOf('known', '2026-03-05 07:00', '2026-03-05 19:00', {
+      title: 'Coverage for Dr. Patel',
+      location: 'Austin, TX',
+      source: 'google',
+      externalId: 'patel',
+    });
+    const event = {
+      provider: 'ics',
+      calendarId: 'feed',
+      title: 'Hospitalist Day',
+      ...place,
+    } as const;
+    const candidate = candidateOf('day', `2026-03-05 ${start}`, '2026-03-05 19:00', event);
+    const context = contextOf({ shifts: [shift] });
+    const inReview = candidateConflicts([candidate], context).get('day');
+    expect(inReview?.map(bookingConflictLabel)).toEqual([text]);
+    const entries = scheduledEntries({ ...context, candidates: [candidate] });
+    const inCalendar = entryConflicts(entries, context, [candidate]).get('day');
+    expect(inCalendar).toEqual(inReview);
+  },
+);
 
 test('thousands of events at one time are told of in a moment', () => {
   const candidates = Array.from({ length: 5_000 }, (_, i) =>

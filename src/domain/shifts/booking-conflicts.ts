@@ -1,6 +1,10 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { identityOfEvent, identityOfShift } from '../calendar/event-links';
-import { plansOfCandidates, type PlanRecords } from '../calendar/review/planned-shifts';
+import {
+  plansOfCandidates,
+  shiftInReview,
+  type PlanRecords,
+} from '../calendar/review/planned-shifts';
 import { HOUR_MS } from '../dates/durations';
 import { formatDateRange, formatShortDateKey } from '../dates/format-dates';
 import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';
@@ -16,7 +20,7 @@ import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { roundToTenth } from '../values/rounding';
 import { countsAsShift, type CalendarEntry } from './calendar-entries';
-import { isUntouchedDraft } from './one-job';
+import { compareJobs, isUntouchedDraft } from './one-job';
 import { shiftInstants, shiftOwningDay, shiftTouchedDays, type DaySubject } from './shift-days';
 import { TIME_OFF_KIND_LABELS } from './time-off';
 
@@ -46,6 +50,8 @@ type OtherBooking = { shiftId: Id; title: string; day: DateKey; pending?: true }
 
 export type BookingConflict =
   | ({ kind: 'overlap' } & OtherBooking)
+  /** The same job, perhaps, which an event tells once more: accepted, it would be paid twice. */
+  | ({ kind: 'same_job' } & OtherBooking)
   | {
       kind: 'time_off';
       timeOffId: Id;
@@ -74,24 +80,37 @@ export function candidateConflicts(
   );
   const plans = plansOfCandidates(candidates, context);
   const conflicts = new Map<Id, BookingConflict[]>();
-  for (const { id, event } of candidates) {
+  for (const candidate of candidates) {
+    const { id, event } = candidate;
     const identity = identityOfEvent(event);
     const found = spanConflicts(event, context, [bookedShifts(context), inReview], (other) =>
       other.pending ? other.id === id : other.identity === identity,
     );
-    const told = withPlan(found, plans.get(id));
+    const told = withKnownJobs(found, candidate, plans.get(id), context);
     if (told.length > 0) conflicts.set(id, told);
   }
   return conflicts;
 }
 
-/** The conflicts of an event with its plan in place of a collision with that. */
-function withPlan(conflicts: BookingConflict[], planned: Shift | undefined): BookingConflict[] {
-  if (!planned) return conflicts;
+/** The conflicts of an event in review, which may be no collision but one job with a stored shift. */
+function withKnownJobs(
+  conflicts: readonly BookingConflict[],
+  candidate: CandidateShift,
+  planned: Shift | undefined,
+  { shifts }: BookingContext,
+): BookingConflict[] {
+  const event = shiftInReview(candidate);
+  const told = conflicts.flatMap((conflict): BookingConflict[] => {
+    if (conflict.kind === 'time_off' || conflict.pending) return [conflict];
+    if (conflict.shiftId === planned?.id) return [];
+    const other = conflict.kind === 'overlap' && findById(shifts, conflict.shiftId);
+    const isKnown = other && compareJobs(event, other) !== 'two';
+    return [isKnown ? { ...conflict, kind: 'same_job' } : conflict];
+  });
+  if (!planned) return told;
   const { id: shiftId, title } = planned;
-  const others = conflicts.filter((one) => one.kind === 'time_off' || one.shiftId !== shiftId);
   const day = shiftOwningDay(planned);
-  return [{ kind: 'planned', isDraft: isUntouchedDraft(planned), shiftId, title, day }, ...others];
+  return [{ kind: 'planned', isDraft: isUntouchedDraft(planned), shiftId, title, day }, ...told];
 }
 
 /**
@@ -108,9 +127,12 @@ export function entryConflicts(
   for (const entry of entries.filter(countsAsShift)) {
     // Where an event takes place that is no shift yet is only a guess.
     const hospitalId = entry.shiftId ? entry.hospitalId : undefined;
-    const conflictsOfSpan = bookingConflicts({ ...entry, hospitalId }, context);
-    const found = withPlan(conflictsOfSpan, plans.get(entry.candidateId ?? ''));
-    if (found.length > 0) conflicts.set(entry.id, found);
+    const found = bookingConflicts({ ...entry, hospitalId }, context);
+    const candidate = findById(candidates, entry.candidateId);
+    const told = candidate
+      ? withKnownJobs(found, candidate, plans.get(candidate.id), context)
+      : found;
+    if (told.length > 0) conflicts.set(entry.id, told);
   }
   return conflicts;
 }
@@ -263,6 +285,9 @@ export function bookingConflictLabel(conflict: BookingConflict): string {
     return conflict.isDraft
       ? `Takes the place of the draft “${conflict.title}”`
       : 'You entered this one. Accept it to follow the calendar.';
+  }
+  if (conflict.kind === 'same_job') {
+    return `You may have this shift already: “${conflict.title}”`;
   }
   const title = `“${conflict.title}”${conflict.pending ? ' (also in review)' : ''}`;
   if (conflict.kind === 'overlap') return `Overlaps ${title}`;

@@ -14,6 +14,7 @@ import { radius, space } from '@/ui/theme/tokens';
 
 const ICONS: Readonly<Record<BookingConflict['kind'], IconName>> = {
   overlap: 'layers-outline',
+  same_job: 'copy-outline',
   time_off: 'airplane-outline',
   travel: 'car-outline',
   planned: 'calendar-outline',

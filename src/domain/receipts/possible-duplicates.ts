@@ -4,13 +4,13 @@ import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import { foldText } from '../text/fold-text';
 import type { Id } from '../values/id';
+import { isStay } from './stays';
 
 /**
- * What is booked, used and paid on different days, and bears another name each time. Whoever comes
+ * A stay is booked, used and paid on different days, and bears another name each time. Whoever comes
  * back each week pays the same each time.
  */
-const BOOKED: readonly ReceiptCategory[] = ['lodging', 'rental_car'];
-const BOOKED_DAYS_APART = 6;
+const STAY_DAYS_APART = 6;
 
 /** How long a bank takes at most to book what was bought abroad. */
 const ABROAD_DAYS_APART = 6;
@@ -36,10 +36,9 @@ export function findPossibleDuplicates(
     const isFromAbroad = Boolean(charged) && normalizeCurrency(stored.currency) !== charged;
     if (stored.id === id || (!isFromAbroad && stored.amountCents !== amountCents)) return false;
     const apart = Math.abs(daysBetween(stored.date, date));
-    const isSameBooking =
-      !isFromAbroad && stored.category === category && BOOKED.includes(stored.category);
+    const isSameStay = !isFromAbroad && stored.category === category && isStay(stored);
     return (
-      (isSameBooking && apart <= BOOKED_DAYS_APART) ||
+      (isSameStay && apart <= STAY_DAYS_APART) ||
       (apart <= (isFromAbroad ? ABROAD_DAYS_APART : daysApart) &&
         isPartOfOther(merchant, plainName(stored.merchant)))
     );

@@ -14,7 +14,7 @@ import {
   filterNotYetSubmitted,
   isShareNotYetSubmitted,
 } from '../receipts/reimbursement/submission';
-import type { Assignment, SpendingCaps } from '../records/assignment';
+import type { Assignment } from '../records/assignment';
 import type { Receipt, ReimbursementState } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import type { ReportScope } from '../records/report';
@@ -145,7 +145,7 @@ export function buildReport(
     mileage: trips.map((trip) => toMileageRow(trip, shifts)),
     perDiem: perDiem ? { ...perDiem, actualMealsCents: totals.byCategory.meals ?? 0 } : null,
     capWarnings: assignment?.spendingCaps
-      ? claimWarnings(counted, earlier, assignment.spendingCaps, context)
+      ? claimWarnings(counted, earlier, assignment, context)
       : [],
     currencies: conversion.currencies,
     currencyNotes: currencyNotes(conversion),
@@ -182,13 +182,13 @@ function totalsOf(rows: readonly ReportRow[], trips: readonly Trip[]): ExpenseRe
 function claimWarnings(
   rows: readonly ReportRow[],
   earlier: readonly Share[],
-  caps: SpendingCaps,
+  assignment: Assignment,
   context: ReportContext,
 ): CapWarning[] {
   const claimed = new Set(rows.map(({ receiptId }) => receiptId));
   const sent = earlier.map((share) => reportRow(share, context)).filter(inDollars);
-  return capWarnings([...sent, ...rows], caps).filter(({ receiptIds }) =>
-    receiptIds.some((id) => claimed.has(id)),
+  return capWarnings([...sent, ...rows], assignment.spendingCaps, assignment).filter(
+    ({ receiptIds }) => receiptIds.some((id) => claimed.has(id)),
   );
 }
 

@@ -2,9 +2,9 @@ import { addDays, daysBetween, earlierDay, isWithin, laterDay } from '../dates/c
 import { findDates } from '../dates/find-dates';
 import { recordsAround } from '../dates/records-around';
 import { findKnownMerchant } from '../receipts/reading/known-merchants';
+import { isStay } from '../receipts/stays';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
-import type { ReceiptCategory } from '../records/receipt-category';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
@@ -31,8 +31,7 @@ const MOST_DAYS_AFTER = DAY_POINTS.length - 1;
 const MOST_DAYS_BEFORE = 3;
 const NAME_POINTS = 0.2;
 
-/** What is paid at its end, as a rule, though its receipt bears the date of its first day. */
-const STAYS: readonly (ReceiptCategory | undefined)[] = ['lodging', 'rental_car'];
+/** In days. Most stays are paid at their end, though their bills bear the date of the first day. */
 const LONGEST_STAY = 31;
 
 /** How surely a charge paid for a receipt, from 0 to 1 with two decimals. */
@@ -61,8 +60,9 @@ function pointsWithoutName(
 }
 
 /** The last day that the bill of a stay or a rental names, or else the date of the receipt. */
-const lastDayOf = remembered(({ category, date, rawText }: MatchedReceipt): DateKey => {
-  if (!rawText || !STAYS.includes(category)) return date;
+const lastDayOf = remembered((receipt: MatchedReceipt): DateKey => {
+  const { date, rawText } = receipt;
+  if (!rawText || !isStay(receipt)) return date;
   const latest = addDays(date, LONGEST_STAY);
   return findDates(rawText)
     .map(({ value }) => value)
@@ -167,7 +167,6 @@ function likelyPairs(
   transactions: readonly CardTransaction[],
   receipts: readonly MatchedReceipt[],
 ): Pair[] {
-  const isStay = ({ category }: MatchedReceipt) => STAYS.includes(category);
   const others = receipts.filter((receipt) => !isStay(receipt));
   return [
     ...pairsAround(transactions, others, MOST_DAYS_AFTER, dateOf),

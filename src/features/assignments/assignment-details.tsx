@@ -53,7 +53,7 @@ export function AssignmentDetails({ editor, report }: Props) {
   const caps = spendingCapsFromForm(values.spendingCaps);
   // Amounts without an exchange rate can't be held against a cap in dollars.
   const spent = (report?.rows ?? []).filter(({ currency }) => currency === undefined);
-  const warnings = capWarnings(spent, caps);
+  const warnings = capWarnings(spent, caps, values);
   const hasIssue = (name: string) => issues.some(({ field }) => field === name);
   const away = awayTexts(values.away, place.state, taxHome);
   const choice = AWAY_FROM_TAX_HOME[values.away];

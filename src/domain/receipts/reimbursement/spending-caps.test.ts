@@ -11,6 +11,8 @@ const line = (receiptId: string, amountCents: number, fields = {}) => ({
   receiptId,
 });
 
+const WEEK = { startDate: '2025-03-03', endDate: '2025-03-09' };
+
 test('a day is over the cap of a category by all that its receipts spent', () => {
   const caps = { meals: 6000, lodging: 10_000, parking: 0 };
   const warnings = capWarnings(
@@ -26,6 +28,7 @@ test('a day is over the cap of a category by all that its receipts spent', () =>
       line('taxi', 100, { category: 'ground' }),
     ],
     caps,
+    WEEK,
   );
   expect(warnings).toMatchObject([
     { date: '2025-03-05', capCents: 6000, spentCents: 7200, overCents: 1200 },
@@ -33,6 +36,36 @@ test('a day is over the cap of a category by all that its receipts spent', () =>
   ]);
   expect(warnings[0]?.receiptIds).toEqual(['a', 'b']);
   expect(warnings.map(capWarningText)[0]).toBe('$12.00 over the $60.00 daily cap ($72.00 spent)');
+});
+
+test('a stay is over the cap by all nights of its assignment, and the one before', () => {
+  const bill = (id: string, amountCents: number, date: string) =>
+    line(id, amountCents, { date, category: 'lodging' });
+  const warningsOf = (...lines: ReturnType<typeof bill>[]) =>
+    capWarnings(lines, { lodging: 13_000 }, WEEK);
+  expect(warningsOf(bill('week', 87_500, '2025-03-09'))).toEqual([]);
+  expect(warningsOf(bill('week', 104_000, '2025-03-02'))).toEqual([]);
+
+  const [warning, ...others] = warningsOf(
+    bill('rest', 32_500, '2025-03-07'),
+    bill('week', 87_500, '2025-03-02'),
+  );
+  expect(others).toEqual([]);
+  expect(warning).toMatchObject({ date: '2025-03-02', receiptIds: ['rest', 'week'] });
+  expect(warning && capWarningText(warning)).toBe(
+    '$160.00 over the $130.00 daily cap ($1,200.00 spent in 8 days)',
+  );
+
+  // Each of the bills says so on its own screen, also that of the night before.
+  const assignments = [assignmentOf('a', { ...WEEK, spendingCaps: { lodging: 13_000 } })];
+  const receipts = [
+    bill('week', 87_500, '2025-03-02'),
+    bill('rest', 32_500, '2025-03-07'),
+    bill('earlier', 90_000, '2025-03-01'),
+  ].map((each) => ({ ...each, id: each.receiptId }));
+  expect(
+    receipts.map((each) => receiptCapWarning(each, { receipts, assignments })?.overCents),
+  ).toEqual([16_000, 16_000, undefined]);
 });
 
 test('a receipt is measured by the assignment under way on its day', () => {

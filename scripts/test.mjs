@@ -13,8 +13,8 @@ const unitReport = join(reports, 'unit.json');
 const browserReport = join(reports, 'browser.json');
 const phoneReport = join(reports, 'phone.json');
 
-/** Many times what the unit tests take on a busy machine. */
-const UNIT_TESTS_LIMIT_MS = 240_000;
+/** The unit tests take five minutes where there is one core for them. */
+const UNIT_TESTS_LIMIT_MS = 900_000;
 
 const failed = [];
 

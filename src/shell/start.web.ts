@@ -1,5 +1,6 @@
 // The app's entry in a browser. What every screen needs runs while the stored data is fetched.
 import '@/store/store';
+import Ionicons from '@expo/vector-icons/Ionicons';
 import { registerRootComponent } from 'expo';
 import 'expo-router';
 import { App } from 'expo-router/build/qualified-entry';
@@ -9,6 +10,10 @@ import { hydrationState, subscribeHydration } from '@/store/hydration';
 import { finishCutShortWipe } from './finish-wipe';
 
 finishCutShortWipe();
+
+// The first icon drawn would else wait for the font, give up after 12 seconds, and stay away. Once the
+// font was asked for, an icon shows whenever it comes.
+Ionicons.loadFont().catch(() => undefined);
 
 /** Data that takes longer than this to load is waited for on the screen. */
 const PATIENCE_MS = 100;

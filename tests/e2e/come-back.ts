@@ -11,8 +11,6 @@ export async function show(page: Page, state: 'hidden' | 'visible'): Promise<voi
 /** Leaves the app, and returns to it after so many minutes. */
 export async function comeBackAfter(page: Page, minutes: number): Promise<void> {
   await show(page, 'hidden');
-  // The icons' font would else run out of its time to load.
-  await page.evaluate(async () => void (await document.fonts.ready));
   await page.clock.fastForward(minutes * 60_000);
   await show(page, 'visible');
 }

@@ -33,6 +33,19 @@ test('data that takes 6 seconds to load opens by itself', async ({ page }) => {
   await expect(waiting).toBeHidden();
 });
 
+test('an icon shows however late its font comes', async ({ page }) => {
+  await page.clock.install();
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/*.ttf', (route) => arrival.then(() => route.continue()));
+  await page.goto('/', { waitUntil: 'commit' });
+  await expect(page.getByRole('button', { name: 'Continue without an account' })).toBeVisible();
+  await page.clock.fastForward(13_000);
+  arrive();
+  await expect(page.locator('[style*=ionicons]')).toHaveText(/./);
+  await expect.poll(() => page.evaluate(() => document.fonts.check('16px ionicons'))).toBe(true);
+});
+
 test.describe('data that cannot be read', () => {
   test.beforeEach(async ({ page }) => {
     await useOnce(page);

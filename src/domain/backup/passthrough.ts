@@ -12,7 +12,7 @@ import { isSyncDeleted, parseSyncDeletions } from '../merging/sync-deletions';
 import type { BackupPassthrough, SyncDeletions } from '../records/cloud-backup-settings';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import type { BackupCollection } from '../storage/stored-data';
-import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../values/snapshot';
+import { isDeleted, isSnapshotRecord, listOf, objectOf, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import type { BackupPhoto } from './backup-photos';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
@@ -78,6 +78,12 @@ export function membersOf(members: Snapshot, names: readonly string[]): Record<s
   return Object.fromEntries(
     names.filter((name) => Object.hasOwn(members, name)).map((name) => [name, members[name]]),
   );
+}
+
+/** How many records this phone carries and can't show, so that its figures lack them. */
+export function unreadRecordCount(passthrough: BackupPassthrough | undefined): number {
+  const carried = Object.values(passthrough?.records ?? {}).flat();
+  return carried.filter((entry) => !isSnapshotRecord(entry) || !isDeleted(entry)).length;
 }
 
 /** Completes a backup state by what the passthrough carries. What the state knows better stays. */

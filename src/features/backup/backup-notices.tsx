@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import type { ComponentProps, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
@@ -6,6 +7,7 @@ import {
   type RecoveryCodeRotation,
 } from '@/domain/backup/code-rotation';
 import { needsAppUpdate } from '@/domain/backup/format-version';
+import { pathTo } from '@/domain/paths';
 import { describeBackupError } from '@/services/backup/backup-errors';
 import { pendingNewCode } from '@/services/backup/change-code';
 import { useStaleSync } from '@/services/backup/vault-sync';
@@ -15,7 +17,15 @@ import { ButtonRow } from '@/ui/components/button-row';
 import { Callout } from '@/ui/components/callout';
 import { showDialog } from '@/ui/feedback/dialog';
 import { space } from '@/ui/theme/tokens';
-import { syncAnywayNote, UNSAVED_CODE, UNSAVED_CODE_IN_USE, UPDATE_TEXT } from './backup-texts';
+import {
+  backupObstacle,
+  BACKUPS_FAILING,
+  recordsNotShown,
+  syncAnywayNote,
+  UNSAVED_CODE,
+  UNSAVED_CODE_IN_USE,
+  UPDATE_TEXT,
+} from './backup-texts';
 import { cancelChange, changeCode, finishChange } from './change-code-action';
 import type { BackupSteps, StoredCode } from './use-backup-steps';
 
@@ -26,6 +36,7 @@ export function BackupNotices({ steps, stored }: Props) {
   const settings = useStore((state) => state.cloudBackup);
   const { enabled, codeChanged } = settings;
   const { busy, show } = steps;
+  const notShown = recordsNotShown(settings);
   // The section below says so then.
   const isChanging = enabled && busy === 'rotate';
   return (
@@ -52,10 +63,29 @@ export function BackupNotices({ steps, stored }: Props) {
       {enabled && needsAppUpdate(settings) ? (
         <Callout tone="warn" title="Update Velno to sync" body={UPDATE_TEXT} />
       ) : null}
+      {enabled && backupObstacle(settings, stored) === BACKUPS_FAILING ? (
+        <Callout
+          tone="warn"
+          title={BACKUPS_FAILING}
+          body="Your latest changes aren’t backed up yet. “Back up now” tries again and says what is wrong."
+        />
+      ) : null}
       {stored.rotation && !codeChanged && !isChanging ? (
         <CodeChangeNotice steps={steps} stored={stored} rotation={stored.rotation} />
       ) : null}
       <PausedSyncNotice steps={steps} />
+      {notShown ? (
+        <Notice
+          title={notShown}
+          body="Amounts may differ from your other devices. Your backups keep what is missing here."
+        >
+          <NoticeButton
+            steps={steps}
+            label="Recovered data"
+            onPress={() => router.navigate(pathTo('recovered-data'))}
+          />
+        </Notice>
+      ) : null}
     </>
   );
 }

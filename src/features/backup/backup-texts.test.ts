@@ -79,6 +79,7 @@ const fine = {
   lastSyncAt: lastMonth,
 };
 const failing = { failureStreak: { since: lastMonth, notified: true } };
+const carrying = (receipts: unknown[]) => ({ keys: {}, stamps: {}, records: { receipts } });
 const pending = '0'.repeat(32);
 
 test.each([
@@ -99,6 +100,13 @@ test.each([
   ],
   [{ failedPhotos: 12 }, {}, '12 photos aren’t backed up yet · last backup 30d ago'],
   [{ failedPhotos: 1 }, {}, /^1 photo isn’t backed up yet · /],
+  [{ passthrough: carrying([]) }, {}, /^End-to-end encrypted · /],
+  [{ passthrough: carrying([{ id: 'a', deletedAt: lastMonth }]) }, {}, /^End-to-end encrypted · /],
+  [
+    { passthrough: carrying([{ id: 'a' }, { id: 'b' }]) },
+    {},
+    /^2 records can’t be shown on this phone · /,
+  ],
 ] as const)(
   'the settings say first what keeps backups from being made: %j, %j',
   (change, stored, text) => {

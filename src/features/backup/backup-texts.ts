@@ -1,5 +1,6 @@
 import { isNewCodeUnsaved } from '@/domain/backup/code-rotation';
 import { needsAppUpdate } from '@/domain/backup/format-version';
+import { unreadRecordCount } from '@/domain/backup/passthrough';
 import { isBeyondSyncHorizon } from '@/domain/merging/sync-deletions';
 import type { CloudBackupSettings } from '@/domain/records/cloud-backup-settings';
 import { plural, sentence } from '@/domain/text/phrases';
@@ -24,8 +25,10 @@ export const NO_BACKUPS = 'There are no backups for this recovery code.';
 /** The check letter doesn't notice two groups of a code that have changed places. */
 export const NO_BACKUPS_OF_TYPED_CODE = `${NO_BACKUPS} Check the code against your copy.`;
 
+export const BACKUPS_FAILING = 'Backups are failing';
+
 /** What keeps backups from being made by themselves, or the user from opening them. */
-function backupObstacle(
+export function backupObstacle(
   settings: CloudBackupSettings,
   { isSetUp, rotation }: Pick<StoredCode, 'isSetUp' | 'rotation'>,
 ): string | false {
@@ -34,7 +37,7 @@ function backupObstacle(
     (codeChanged && 'Recovery code changed on another device') ||
     (isSetUp === false && 'No recovery code on this phone') ||
     (needsAppUpdate(settings) && 'Update Velno to back up') ||
-    (failureStreak && 'Backups are failing') ||
+    (failureStreak && BACKUPS_FAILING) ||
     (!autoSync && 'New records wait for “Back up now”') ||
     (isBeyondSyncHorizon(lastSyncAt, nowIso()) && 'Sync paused') ||
     (isNewCodeUnsaved(rotation) && UNSAVED_CODE.title)
@@ -43,6 +46,12 @@ function backupObstacle(
 
 const photosMissing = (count: number) =>
   `${plural(count, 'photo')} ${count === 1 ? 'isn’t' : 'aren’t'} backed up yet`;
+
+/** Says that newer or damaged records have come from elsewhere; undefined without any. */
+export function recordsNotShown({ passthrough }: CloudBackupSettings): string | undefined {
+  const count = unreadRecordCount(passthrough);
+  return count > 0 ? `${plural(count, 'record')} can’t be shown on this phone` : undefined;
+}
 
 /** How the backup stands, in a line of the settings. */
 export function backupStatus(
@@ -54,7 +63,8 @@ export function backupStatus(
   const obstacle = backupObstacle(settings, stored);
   if (lastBackupAt) {
     const photos = failedPhotos && photosMissing(failedPhotos);
-    return `${obstacle || photos || 'End-to-end encrypted'} · last backup ${relative(lastBackupAt)}`;
+    const standing = obstacle || photos || recordsNotShown(settings) || 'End-to-end encrypted';
+    return `${standing} · last backup ${relative(lastBackupAt)}`;
   }
   if (failureStreak) return 'First backup failed · tap to retry';
   return obstacle ? `${obstacle} · not backed up yet` : 'Not backed up yet · tap to back up';

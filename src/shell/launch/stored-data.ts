@@ -74,5 +74,9 @@ async function startFreshOrSayWhy(): Promise<void> {
   if (await startFresh()) return;
   // When the data did load after all, the app has opened with it.
   if (hydrationState().status === 'ready') return;
-  showDialog("Couldn't start fresh", 'Your data is still on this device. Try again in a moment.');
+  // The phone may have lost its key for good, which looks the same from here.
+  showDialog(
+    "Couldn't start fresh",
+    'Your data is still on this device. Restart your phone and try again. If that doesn’t help, reinstall Velno and restore with your recovery code: only what was backed up comes back.',
+  );
 }

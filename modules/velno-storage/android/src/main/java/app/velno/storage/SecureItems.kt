@@ -52,9 +52,14 @@ internal class SecureItems(context: Context) {
       .put("keystoreAlias", "key_v1")
       .put("requireAuthentication", false)
 
-    // On a full disk, the system keeps the item in memory alone.
+    val known = listOf("$PREFIX$name", name).associateWith { items.getString(it, null) }
     val saved = items.edit().putString("$PREFIX$name", item.toString()).remove(name).commit()
-    if (!saved) throw IOException("The item \"$name\" could not be saved")
+    if (saved) return
+    // On a full disk, the system keeps the new item in memory alone, where it would read as saved.
+    val back = items.edit()
+    for ((stored, text) in known) back.putString(stored, text)
+    back.commit()
+    throw IOException("The item \"$name\" could not be saved")
   }
 
   /** Of all that a key store answers, only this tells a missing key (null) from a failure. */

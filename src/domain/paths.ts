@@ -12,6 +12,9 @@ export const SCREENS = [
 ] as const;
 export type ScreenName = (typeof SCREENS)[number];
 
+/** The tabs, with Today as the first: they lie beneath all other screens. */
+export const TABS = ['', 'shifts', 'receipts', 'reports', 'settings'] as const;
+
 type Segments = readonly [] | readonly [screen: ScreenName, ...rest: string[]];
 
 /**

@@ -1,9 +1,23 @@
+import { TABS } from '@/domain/paths';
+import { hasUnsavedEntries } from '@/ui/forms/unsaved-entries';
+
+/** Many times what a link of the app's own has. The router reads some longer ones for half a minute. */
+const MAX_LENGTH = 10_000;
+
+const TO_SIGN_IN = /^velno:\/\/auth(?![^?#])/;
+/** The router passes over further slashes, and over the folder of the tabs. */
+const TO_TAB = new RegExp(`^velno:/*(?:\\(tabs\\)/*)?(?:${TABS.join('|')})/*(?:[?#]|$)`);
+
 /**
- * Where the router goes with a link that the phone hands to the app. The end of a sign-in in the
- * browser is for the screen that waits for it, which another one must not cover. Only an app that
- * the phone has ended meanwhile starts with it.
+ * Where the router goes with a link that the phone hands to the app; null leaves the user where they
+ * are. Anybody can make such links.
  */
 export function redirectSystemPath({ path, initial }: { path: string; initial: boolean }) {
-  const endsSignIn = /^velno:\/\/auth(?![^?#])/.test(path);
-  return endsSignIn && !initial ? null : path;
+  if (path.length > MAX_LENGTH) return initial ? '/' : null;
+  // Only an app that the phone has ended meanwhile starts with the end of a sign-in.
+  if (initial) return path;
+  // It is for the screen that waits for it, which another one must not cover.
+  if (TO_SIGN_IN.test(path)) return null;
+  // A tab lies beneath all other screens: to get there would close them, with what is entered.
+  return TO_TAB.test(path) && hasUnsavedEntries() ? null : path;
 }

@@ -98,6 +98,17 @@ test('every screen opens with the data of a physician', async () => {
   }
 });
 
+test('no link from outside costs the user what they have entered', async () => {
+  await openToday();
+  await phone.open('/trip/new');
+  await phone.type('Miles (one way)', '12');
+  await phone.shows('12 mi ×');
+  for (const path of ['/receipts', '/', `/shift/x?${'a=b&'.repeat(40_000)}`]) {
+    await phone.open(path);
+    await phone.shows('12 mi ×');
+  }
+});
+
 test('what is saved on the way to the background is there when the app starts again', async () => {
   await openToday();
   await phone.open('/shift/new');

@@ -1,14 +1,8 @@
 import { router, type Href } from 'expo-router';
-import { pathTo } from '@/domain/paths';
+import { TABS } from '@/domain/paths';
 import { hasUnsavedEntries } from '../forms/unsaved-entries';
 
-const TABS: readonly string[] = [
-  pathTo(),
-  pathTo('shifts'),
-  pathTo('receipts'),
-  pathTo('reports'),
-  pathTo('settings'),
-];
+const TAB_PATHS: readonly string[] = TABS.map((tab) => `/${tab}`);
 
 /**
  * Opens a screen that may be one of the tabs. Those lie beneath all others: to get there closes what
@@ -17,6 +11,7 @@ const TABS: readonly string[] = [
  */
 export function openScreen(href: Href): void {
   const path = typeof href === 'string' ? href : href.pathname;
-  if (TABS.includes(path) && router.canDismiss() && !hasUnsavedEntries()) router.dismissTo(href);
+  const isTab = TAB_PATHS.includes(path);
+  if (isTab && router.canDismiss() && !hasUnsavedEntries()) router.dismissTo(href);
   else router.push(href);
 }

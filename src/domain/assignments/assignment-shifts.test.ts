@@ -47,6 +47,21 @@ test('an assignment takes in no shift that its calendar places at another hospit
   }
 });
 
+test('what may name another stored hospital alone stays out', () => {
+  const titles = ['BRH nights', 'Bryson ED', 'BRH/Lakeside nights', 'LRMC nights', 'Nights', 'ICU'];
+  const shifts = titles.map((title) =>
+    shiftOf(title, '2026-03-02 07:00', '2026-03-02 19:00', { title }),
+  );
+  // Others lie in its town, too.
+  shifts.push({ ...shifts[5]!, id: 'town', location: 'Bryson City, NC' });
+  const hospitals = [
+    { id: 'alder', name: 'Lakeside Regional Medical Center' },
+    { id: 'birch', name: 'Bryson Regional Hospital', location: 'Bryson City, NC' },
+  ];
+  const ids = shiftsToAutoAttach(shifts, block, hospitals).map(({ id }) => id);
+  expect(ids).toEqual([...titles.slice(2), 'town']);
+});
+
 describe('beside shifts at "Harrow Hill"', () => {
   const joins = (named: Partial<Shift>, asked: Partial<Shift>, name = 'Harrow Hill Hospital') => {
     const shifts = [named, asked].map((texts, at) =>

@@ -3,6 +3,7 @@ import {
   elsewhereAmong,
   isNamesake,
   placeAmong,
+  pointsToOthers,
   toldPlace,
 } from '../calendar/detection/told-place';
 import { daysBetween, isWithin } from '../dates/calendar-days';
@@ -83,7 +84,8 @@ export function shiftsToAutoAttach(
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
     const place = placeOf(shift);
-    return place ? place === here && !isOther?.(shift) : !isElsewhere?.(shift);
+    if (place) return place === here && !isOther?.(shift);
+    return !isElsewhere?.(shift) && !(here && pointsToOthers(shift, hospitals, here));
   });
 }
 

@@ -5,7 +5,7 @@ import { once } from '../../values/once';
 import { remembered, rememberedByText } from '../../values/remembered';
 import { CALENDAR_POLICY } from '../policy';
 import type { DetectionHospital } from './detection-context';
-import { signsOf, type PlacedEvent } from './hospital-candidates';
+import { candidateFinder, signsOf, type PlacedEvent } from './hospital-candidates';
 import { matchHospital } from './hospital-match';
 import {
   compareNames,
@@ -45,6 +45,24 @@ export function toldPlace(
   return isClinic ? 'elsewhere' : undefined;
 }
 
+/**
+ * Whether a shift of which `toldPlace` says nothing points to other stored hospitals alone, if only by
+ * their initials or a part of their names. A town is none of those.
+ */
+export function pointsToOthers(
+  event: PlacedEvent,
+  hospitals: readonly DetectionHospital[],
+  asked: DetectionHospital,
+): boolean {
+  const { isOtherNamed } = readerOf(hospitals)(asked);
+  return isOtherNamed(event) && !mayName(asked, event);
+}
+
+/** Whether texts name the hospital, or may. */
+export function mayName(hospital: DetectionHospital, event: PlacedEvent): boolean {
+  return namesInShort(event, hospital) || matchHospital(event, [hospital]) !== undefined;
+}
+
 const NAMELESS = { words: [], allWords: [], acronym: undefined, initials: undefined };
 export const namesOf = (hospital: DetectionHospital) => signsOf(hospital, placement) ?? NAMELESS;
 
@@ -77,6 +95,10 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
         (title): ToldPlace | undefined =>
           sureOf({ title }) ?? (titleNamesOther(title, names) ? 'elsewhere' : undefined),
       ),
+      isOtherNamed: (event: PlacedEvent) =>
+        candidateFinder(placement)(others)(event).some(
+          ({ how, liesElsewhere }) => how !== 'town' && !liesElsewhere,
+        ),
       namesClinic: (title: string) => titleNamesOtherClinic(title, names),
     };
   }),

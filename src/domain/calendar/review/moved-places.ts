@@ -6,13 +6,12 @@ import {
   type DetectionContext,
   type DetectionHospital,
 } from '../detection/detection-context';
-import { matchHospital } from '../detection/hospital-match';
 import { placeOn } from '../detection/placement';
 import { isSamePlace } from '../detection/same-place';
 import {
   elsewhereAmong,
-  namesInShort,
   isNamesake,
+  mayName,
   placeAmong,
   toldPlace,
 } from '../detection/told-place';
@@ -74,8 +73,7 @@ function pointsTo(
 ): boolean {
   const place = toldPlace(shift, hospitals, hospital);
   if (place) return place === hospital;
-  if (hospital.id === NO_HOSPITAL.id || namesInShort(shift, hospital)) return true;
-  return matchHospital(shift, [hospital]) !== undefined;
+  return hospital.id === NO_HOSPITAL.id || mayName(hospital, shift);
 }
 
 /** The hospital, with its assignment on the shift's day if there is just one. */

@@ -48,14 +48,14 @@ export function fullWord(word: string): string {
   return FULL_WORDS.get(word) ?? word;
 }
 
+/** The same for each word of a text, in which single blanks part them. */
+export function fullWords(text: string): string {
+  return text.split(' ').map(fullWord).join(' ');
+}
+
 /** One name for a city, however it is written. */
 function cityName(city: string | undefined): string | undefined {
-  const words = city && wordText(city).trim();
-  return words
-    ?.split(' ')
-    .map(fullWord)
-    .join(' ')
-    .replace(/^new york city$/, 'new york');
+  return city && fullWords(wordText(city).trim()).replace(/^new york city$/, 'new york');
 }
 
 // "Duluth MN", but not "Main OR", which is an operating room.

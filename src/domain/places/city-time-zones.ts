@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { wordText } from '../text/fold-text';
 import { FilledTextSchema } from '../values/filled-text';
+import { fullWords } from './city-and-state';
 import { placeSegments, placeWords } from './locations';
 import { TimeZoneSchema, type TimeZone } from './time-zones';
 import { UsStateSchema, type UsState } from './us-states';
@@ -45,8 +46,8 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     zone: 'America/Chicago',
     cities: [
       'Gary', 'Hammond', 'East Chicago', 'Munster', 'Merrillville', 'Crown Point', 'Hobart',
-      'Portage', 'Valparaiso', 'Michigan City', 'La Porte', 'Evansville', 'Newburgh', 'Boonville',
-      'Mount Vernon', 'Tell City', 'Dyer', 'Rensselaer', 'Knox', 'Princeton',
+      'Portage', 'Valparaiso', 'Michigan City', 'La Porte', 'LaPorte', 'Evansville', 'Newburgh',
+      'Boonville', 'Mount Vernon', 'Tell City', 'Dyer', 'Rensselaer', 'Knox', 'Princeton',
     ],
   },
   {
@@ -101,8 +102,9 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
       'Knoxville', 'Chattanooga', 'Johnson City', 'Kingsport', 'Bristol', 'Oak Ridge', 'Morristown',
       'Maryville', 'Cleveland', 'Greeneville', 'Sevierville', 'Athens', 'Lenoir City', 'Newport',
       'Rogersville', 'Elizabethton', 'Jefferson City', 'Harriman', 'Sweetwater', 'Dayton', 'Oneida',
-      'La Follette', 'Tazewell', 'Erwin', 'Mountain City', 'Jellico', 'Sneedville', 'Etowah',
-      'Madisonville', 'Loudon', 'Clinton', 'Copperhill', 'Benton',
+      'La Follette', 'LaFollette', 'Tazewell', 'Erwin', 'Mountain City', 'Jellico', 'Sneedville',
+      'Etowah', 'Madisonville', 'Loudon', 'Clinton', 'Copperhill', 'Benton', 'Hixson', 'Powell',
+      'East Ridge',
     ],
   },
   {
@@ -133,13 +135,17 @@ type CityZone = { city: string; zone: TimeZone };
 /** The zone of a location in a city that keeps another time than most of its state. */
 export function cityTimeZone(location?: string, state?: UsState): CityZone | undefined {
   if (!location || !state) return undefined;
-  const place = placeWords(location);
-  const segments = placeSegments(location);
+  // "Mt. Vernon" and "Ft. Walton Beach" stand in the rows as well.
+  const place = fullWords(placeWords(location));
+  const segments = placeSegments(location).map(fullWords);
   const matches = cityTimeZones()
     .filter((row) => row.state === state)
     .flatMap((row) =>
       row.cities
-        .filter((city) => place.endsWith(wordText(city)) || segments.includes(wordText(city)))
+        .filter((city) => {
+          const words = fullWords(wordText(city));
+          return place.endsWith(words) || segments.includes(words);
+        })
         .map((city) => ({ city, zone: row.zone })),
     );
   const first = matches[0];

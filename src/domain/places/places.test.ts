@@ -76,6 +76,8 @@ test('a city is found by its whole name', () => {
   expect(cityTimeZone('Panama City Beach, FL', 'FL')?.city).toBe('Panama City Beach');
   expect(cityTimeZone('Coeur d’Alene, ID', 'ID')?.city).toBe("Coeur d'Alene");
   expect(cityTimeZone('Gary, IN, Building 2', 'IN')?.city).toBe('Gary');
+  expect(cityTimeZone('Ft. Walton Beach, FL', 'FL')?.city).toBe('Fort Walton Beach');
+  expect(cityTimeZone('Deaconess, Mt Vernon, IN', 'IN')?.city).toBe('Mount Vernon');
   expect(cityTimeZone('Garyville, IN', 'IN')).toBeUndefined();
 });
 
@@ -84,6 +86,7 @@ test.each([
   [{ timeZone: 'America/Newtown', location: 'Gary, IN' }, 'America/Chicago'],
   [{ location: 'Gary, IN' }, 'America/Chicago'],
   [{ location: 'Indianapolis, IN' }, 'America/New_York'],
+  [{ location: 'LaFollette, TN' }, 'America/New_York'],
   [{ state: 'TN' as const, location: 'Knoxville' }, 'America/New_York'],
   [{ location: 'Mercy Hospital' }, undefined],
   [{}, undefined],

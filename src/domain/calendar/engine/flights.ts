@@ -8,6 +8,7 @@ import {
 } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
+import { sameInstant } from '../../shifts/shift-days';
 import { toTimestamp } from '../../values/timestamp';
 import { isSelected, lastSeenByKey, mirroredEventKey } from '../calendar-mirror';
 import { identityOfEvent, linksOf } from '../event-links';
@@ -16,6 +17,7 @@ import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { fieldsOfUser, retimes } from '../review/source-conflicts';
 import type { SyncState } from '../sync-records';
 import { knownIdentities } from './next-mirror';
+import { placeZones } from './place-clocks';
 
 // Some schedules name no zone. Where the place of the work isn't known either, their times are those
 // of wherever the phone is: after a flight they are other instants, and yet nothing has changed. The
@@ -56,20 +58,23 @@ export function afterFlight(
   const earlierMs = apart.reduce((most, apartMs) => Math.max(most, apartMs));
 
   const isFixed = fixedTest(state, now);
-  // A shift that is history stays as it was, and only a notice can tell when its event is now.
-  const past = new Set(state.shifts.filter((shift) => isHistory(shift, now)).flatMap(linksOf));
+  const zoneOf = placeZones(state);
+  const isLeftBehind = leftBehindTest(state, now);
   const moved = new Map<EventKey, Unzoned>();
   const events = fetched.map((event) => {
     const pair = known.get(event);
     if (pair === undefined) return event;
-    // What was worked took place by the clocks of then, and a correction moves that by the hours
-    // between the two clock times.
+    // What was worked at a place that nobody knows took place by the clocks of then, and a correction
+    // moves that by the hours between the two clock times.
     const stayed = readWith(pair.event, pair.seen);
-    if (stayed.start <= now || isFixed(event)) return { ...event, ...stayed };
+    const isPlaced = zoneOf(event) !== undefined;
+    if ((stayed.start <= now && !isPlaced) || isFixed(event)) return { ...event, ...stayed };
     const { start, end } = readWith(pair.seen, pair.event);
     const hasMoved = start !== pair.seen.start || end !== pair.seen.end;
-    const key = eventKey(event);
-    if (hasMoved && pair.seen.start > now && !past.has(key)) moved.set(key, pair.event);
+    const isOpen = pair.seen.start > now || isPlaced;
+    if (hasMoved && isOpen && !isLeftBehind(event, pair.seen)) {
+      moved.set(eventKey(event), pair.event);
+    }
     return event;
   });
   const after = moved.size === 0 ? state : withMovedRecords(state, moved, now);
@@ -123,6 +128,25 @@ function fixedTest(
   return (event) => fixed.has(eventKey(event)) || zoned.has(leaderOf(identityOfEvent(event)));
 }
 
+/**
+ * Tells whether the shift of an event is history, and has not followed it any more. It stays as it
+ * was, and only a notice can tell when its event is now.
+ */
+function leftBehindTest(
+  { shifts }: SyncState,
+  now: string,
+): (event: CalendarEvent, seen: Times) => boolean {
+  const past = new Map(
+    shifts
+      .filter((shift) => isHistory(shift, now) && !retimes(fieldsOfUser(shift)))
+      .flatMap((shift) => linksOf(shift).map((key) => [key, shift] as const)),
+  );
+  return (event, seen) => {
+    const shift = past.get(eventKey(event));
+    return shift !== undefined && !isAt(shift, seen);
+  };
+}
+
 function isHistory(shift: Shift, now: string): boolean {
   return isFrozen(shift, now, DEFAULT_FROZEN_PAST_POLICY);
 }
@@ -164,6 +188,9 @@ function withMovedRecords(
 }
 
 function movedShift(shift: Shift, from: Times, to: Times, now: string): Shift {
-  const isThere = (field: 'start' | 'end') => Date.parse(shift[field]) === Date.parse(from[field]);
-  return isThere('start') && isThere('end') ? { ...shift, ...to, updatedAt: now } : shift;
+  return isAt(shift, from) ? { ...shift, ...to, updatedAt: now } : shift;
+}
+
+function isAt(shift: Shift, { start, end }: Times): boolean {
+  return sameInstant(shift.start, start) && sameInstant(shift.end, end);
 }

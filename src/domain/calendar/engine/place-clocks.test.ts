@@ -83,6 +83,41 @@ test('a schedule without zones means the clocks where the work is, wherever the 
   expect(startsOf(sync(flown.state, SEATTLE).state)).toEqual(startsOf(first.state));
 });
 
+test.each([
+  ['has begun', '2025-03-10T16:00:00.000Z'],
+  ['is long over', '2025-03-20T12:00:00.000Z'],
+])('a shift that %s gets its hours there with its hospital', (_when, now) => {
+  const seen = feedRead(SEATTLE);
+  const edited = { userEditedFields: ['start' as const], userEditedAt: now };
+  const given = {
+    ofShift: { assignmentId: 'block' },
+    silent: { ...edited, start: '2025-03-10T13:00:00.000Z', assignmentId: 'block' },
+    unknownTown: {},
+  };
+  const before: SyncedCollections = {
+    shifts: Object.entries(given).map(([id, fields]) =>
+      shiftOf(
+        seen.find(({ externalId }) => externalId === id)!,
+        fields,
+      ),
+    ),
+    candidates: [],
+    changedShiftIds: [],
+    calendarMirror: mirrorOf([FEED], seen),
+  };
+  const expected = { ofShift: '11', silent: '13', unknownTown: '14' };
+  const first = sync(before, SEATTLE, now);
+  expect(startsOf(first.state)).toEqual(expected);
+  // The phone has come there since.
+  const flown = sync(first.state, BOSTON, now);
+  expect(startsOf(flown.state)).toEqual(expected);
+  for (const { patch } of [first, flown]) {
+    expect(patch.notices).toEqual([]);
+    expect(patch).not.toHaveProperty('pastNotices');
+  }
+  expect(startsOf(sync(before, BOSTON, now).state)).toEqual(expected);
+});
+
 test('a new event is found at its hour there', () => {
   const none = { shifts: [], candidates: [], changedShiftIds: [], calendarMirror: [] };
   const { patch } = sync(none, SEATTLE);

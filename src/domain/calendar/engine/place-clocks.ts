@@ -33,7 +33,8 @@ function timeThere(shown: string, zone: TimeZone): Timestamp {
   return toTimestamp(new Date(wallClockToInstant(wall, (at) => zoneOffsetMs(at, zone))));
 }
 
-function placeZones({
+/** Tells the zone of where an event takes place, if that is known. */
+export function placeZones({
   assignments = [],
   hospitals = [],
   shifts,

@@ -89,6 +89,17 @@ export function movedToShifts(
     : { ...lists, allocations: withSharesUnited(allocations) };
 }
 
+function unitedShare(first: SnapshotRecord, second: SnapshotRecord): SnapshotRecord {
+  const sum = (centsOf: (share: SnapshotRecord) => unknown) =>
+    Number(centsOf(first)) + Number(centsOf(second));
+  const wasCut = (first.uncutCents ?? second.uncutCents) !== undefined;
+  return {
+    ...first,
+    amountCents: sum(({ amountCents }) => amountCents),
+    ...(wasCut && { uncutCents: sum(({ amountCents, uncutCents }) => uncutCents ?? amountCents) }),
+  };
+}
+
 function withSharesUnited(allocations: readonly unknown[]): readonly unknown[] {
   const united = new Map<string, SnapshotRecord>();
   const others: unknown[] = [];
@@ -101,8 +112,7 @@ function withSharesUnited(allocations: readonly unknown[]): readonly unknown[] {
     const known = united.get(key);
     const [first, second] =
       known && String(known.id) < String(share.id) ? [known, share] : [share, known];
-    const amountCents = Number(first.amountCents) + Number(second?.amountCents ?? 0);
-    united.set(key, second ? { ...first, amountCents } : first);
+    united.set(key, second ? unitedShare(first, second) : first);
   }
   return united.size + others.length === allocations.length
     ? allocations

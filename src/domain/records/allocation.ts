@@ -12,6 +12,11 @@ export const AllocationSchema = storedObject({
   receiptId: IdSchema,
   shiftId: IdSchema,
   amountCents: CentsSchema,
+  /**
+   * What it held as a part of the receipt, before the amount of that fell so far that it holds all of
+   * it. It gets no more than this when the amount rises again.
+   */
+  uncutCents: CentsSchema.optional(),
   /** Absent, the receipt's own state holds. */
   reimbursement: ReimbursementStateSchema.optional(),
   createdAt: TimestampSchema,

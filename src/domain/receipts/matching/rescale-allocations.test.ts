@@ -37,6 +37,22 @@ describe('changing the amount of a receipt', () => {
     expect(rescaled[0]).toBe(other[0]);
   });
 
+  it.each([
+    ['mistyped and put right', [15_000], [25_000, 2500, 18_000, 25_000], [2500, 15_000, 15_000]],
+    ['lowered to the part itself', [15_000], [25_000, 15_000, 25_000], [15_000, 15_000]],
+    ['of a refund', [-15_000], [-25_000, -2500, -25_000], [-2500, -15_000]],
+    ['that turns out to be a refund', [15_000], [25_000, 2500, -25_000], [2500, -15_000]],
+    ['all of which is claimed', [25_000], [25_000, 2500, 30_000], [2500, 30_000]],
+  ])('a part of a bill %s never claims the private rest', (_what, before, bills, claimed) => {
+    let allocations = shares('r1', ...before);
+    const claims = bills.slice(1).map((to, i) => {
+      allocations = rescaleAllocations(receipt(bills[i]!), receipt(to), allocations);
+      return sumCents(amounts(allocations));
+    });
+    expect(claims).toEqual(claimed);
+    expect(allocations[0]).not.toHaveProperty('uncutCents');
+  });
+
   it('returns the very same list when no share changes', () => {
     const allocations = shares('r1', 500, 500);
     expect(rescaleAllocations(receipt(1000), receipt(1000), allocations)).toBe(allocations);

@@ -1,13 +1,18 @@
 import { apportionCents } from '../../money/apportion-cents';
+import { sumCents } from '../../money/sums';
 import type { Allocation } from '../../records/allocation';
 import type { Receipt } from '../../records/receipt';
 import type { Cents } from '../../values/cents';
 import { clamp } from '../../values/clamp';
+import { isSame } from '../../values/is-same';
+import { presentFields } from '../../values/present-fields';
 import { allocatedCents, allocationsFor, centsByReceipt, turnedFor } from './allocations';
 
 /**
- * Fits the shares of a receipt to its new amount, also to that of a refund. The very same list comes
- * back when no share changes.
+ * Fits the shares of a receipt to its new amount, also to that of a refund. A full split stays full.
+ * A part is what somebody is asked for, and it stays when the private rest is taken off the bill. One
+ * that no longer fits is cut, and gets back what it held when the amount is put right. The very same
+ * list comes back when no share changes.
  */
 export function rescaleAllocations(
   before: Receipt,
@@ -15,13 +20,25 @@ export function rescaleAllocations(
   allocations: Allocation[],
 ): Allocation[] {
   const shares = allocationsFor(after.id, allocations);
-  const turned = turnedFor(before);
-  const total = rescaledTotal(
-    turned(allocatedCents(after.id, allocations)),
-    Math.abs(before.amountCents),
-    Math.abs(after.amountCents),
+  const [turnedBefore, turnedAfter] = [turnedFor(before), turnedFor(after)];
+  const most = Math.abs(after.amountCents);
+  const wasPart = shares.some(({ uncutCents }) => uncutCents !== undefined);
+  const held = heldBy(
+    shares.map((share) => ({ ...share, amountCents: share.uncutCents ?? share.amountCents })),
+    before,
   );
-  return withAmounts(allocations, reapportioned(shares, total, before, after));
+  const allocated = wasPart ? sumCents(held) : turnedBefore(allocatedCents(after.id, allocations));
+  const isFull = !wasPart && allocated >= Math.abs(before.amountCents);
+  const amounts = apportionCents(isFull ? most : clamp(allocated, 0, most), held);
+  const isNoted = !isFull && allocated >= most;
+  const changes = shares.map((share, position): [Allocation, Partial<Allocation>] => [
+    share,
+    {
+      amountCents: turnedAfter(amounts[position] ?? 0),
+      uncutCents: isNoted ? turnedAfter(held[position] ?? 0) : undefined,
+    },
+  ]);
+  return withChanges(allocations, new Map(changes));
 }
 
 /**
@@ -37,7 +54,7 @@ export function healAllocations(
   const belowZero = new Set(
     allocations.filter(({ amountCents }) => amountCents < 0).map(({ receiptId }) => receiptId),
   );
-  const healed = new Map<Allocation, Cents>();
+  const healed = new Map<Allocation, Partial<Allocation>>();
   for (const receipt of receipts) {
     const { id, amountCents } = receipt;
     const allocated = totals.get(id);
@@ -45,20 +62,14 @@ export function healAllocations(
     if (amountCents >= allocated && !(belowZero.size > 0 && belowZero.has(id))) continue;
 
     const shares = allocationsFor(id, allocations);
-    const total = healedTotal(turnedFor(receipt)(allocated), receipt);
-    reapportioned(shares, total, receipt, receipt).forEach((cents, share) =>
-      healed.set(share, cents),
+    const turned = turnedFor(receipt);
+    const total = healedTotal(turned(allocated), receipt);
+    const amounts = apportionCents(total, heldBy(shares, receipt));
+    shares.forEach((share, position) =>
+      healed.set(share, { amountCents: turned(amounts[position] ?? 0) }),
     );
   }
-  return withAmounts(allocations, healed);
-}
-
-/**
- * What the shares hold together after the amount changed. A full split stays full. A part is what
- * somebody is asked for, and it stays when the private rest is taken off the bill.
- */
-function rescaledTotal(allocated: Cents, before: Cents, after: Cents): Cents {
-  return allocated >= before ? after : clamp(allocated, 0, after);
+  return withChanges(allocations, healed);
 }
 
 function healedTotal(allocated: Cents, { amountCents, dismissedAt }: Receipt): Cents {
@@ -68,27 +79,25 @@ function healedTotal(allocated: Cents, { amountCents, dismissedAt }: Receipt): C
   return heldNothing ? most : clamp(allocated, 0, most);
 }
 
-function reapportioned(
-  shares: readonly Allocation[],
-  total: Cents,
-  before: Receipt,
-  after: Receipt,
-): Map<Allocation, Cents> {
-  const held = shares.map((share) => Math.max(0, turnedFor(before)(share.amountCents)));
-  const amounts = apportionCents(total, held).map(turnedFor(after));
-  return new Map(shares.map((share, position) => [share, amounts[position] ?? 0]));
+function heldBy(
+  shares: readonly Pick<Allocation, 'amountCents'>[],
+  receipt: Pick<Receipt, 'amountCents'>,
+): Cents[] {
+  return shares.map(({ amountCents }) => Math.max(0, turnedFor(receipt)(amountCents)));
 }
 
-function withAmounts(
+function withChanges(
   allocations: Allocation[],
-  amounts: ReadonlyMap<Allocation, Cents>,
+  changes: ReadonlyMap<Allocation, Partial<Allocation>>,
 ): Allocation[] {
   let changed = false;
   const next = allocations.map((allocation) => {
-    const amountCents = amounts.get(allocation) ?? allocation.amountCents;
-    if (amountCents === allocation.amountCents) return allocation;
+    const change = changes.get(allocation);
+    if (!change) return allocation;
+    const fitted = presentFields({ ...allocation, ...change });
+    if (isSame(fitted, allocation)) return allocation;
     changed = true;
-    return { ...allocation, amountCents };
+    return fitted;
   });
   return changed ? next : allocations;
 }

@@ -1,8 +1,9 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { ZodType } from 'zod';
 import { STORED_DATA, STORED_KEYS } from '@/domain/storage/stored-data';
 import { soundValue } from '@/domain/storage/test-values';
 import { files } from '@/platform/files';
+import { deleteAllPhotos } from '@/services/photos/photo-cleanup';
 import { photoUriForKey } from '@/services/photos/photo-files';
 import type { StoreState } from '@/store/state';
 import { saveNow, useStore } from '@/store/store';
@@ -10,6 +11,7 @@ import { LATER, setClock, startFresh, state } from '@/store/test-store';
 import { deleteUnnamedPhotos } from './photo-sweep';
 
 startFresh();
+beforeEach(deleteAllPhotos);
 
 it('deletes no photo that the records name as they are stored', async () => {
   let id: string | undefined;

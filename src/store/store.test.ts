@@ -1,5 +1,5 @@
 import { IDBFactory } from 'fake-indexeddb';
-import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import { FIRST_VALUES, type StoredState } from '@/domain/storage/stored-data';
 import type { Snapshot } from '@/domain/values/snapshot';
@@ -35,6 +35,8 @@ const storedHospital = (name: string) =>
 
 beforeEach(() => {
   vi.restoreAllMocks();
+  // What a process has yet to save or to read ends with its test.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   vi.stubGlobal('indexedDB', new IDBFactory());
 });
 
@@ -134,8 +136,6 @@ describe('loading', () => {
   });
 
   it('tries again by itself, with more time each try, until the user has a way out', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
     const slow = await startWithSlowReads();
     await vi.advanceTimersByTimeAsync(20_000);
     expect(slow.hydrationState().status).toBe('failed');

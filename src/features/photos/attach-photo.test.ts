@@ -11,7 +11,7 @@ vi.doMock('@/ui/feedback/dialog', () => ({ showDialog }));
 const { attachPhotoWithNotice } = await import('./attach-photo');
 const { addEvidencePhoto } = await import('../tax-home/evidence-photos');
 
-beforeEach(() => showDialog.mockClear());
+beforeEach(() => void vi.resetAllMocks());
 
 const failing = (failure: PhotoPickFailure) => vi.fn<AttachPhoto>(async () => err(failure));
 

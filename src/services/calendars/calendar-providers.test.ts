@@ -1,7 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { knownCalendarEvents } from '@/domain/calendar/providers/calendar-fetch';
 import { availableProviders, getProvider } from './calendar-providers';
 import { setDemoScenario } from './demo-calendar';
+
+beforeEach(() => {
+  setDemoScenario('standard');
+  return () => void vi.useRealTimers();
+});
 
 test('a source is found by its id', () => {
   expect([null, '', 'apple'].map(getProvider)).toEqual([null, null, null]);
@@ -21,7 +26,6 @@ test('the demo calendar stays where it was first read, so that its shifts come',
   );
   vi.setSystemTime(new Date('2026-03-19T03:00:00Z'));
   expect((await getProvider('demo')!.listEvents(ids, window, { known })).events).toEqual(first);
-  vi.useRealTimers();
 });
 
 test('the demo calendar keeps its hours over a change of the clocks', async () => {
@@ -43,5 +47,4 @@ test('the demo calendar keeps its hours over a change of the clocks', async () =
     { allDay: true, dates: { startDate: '2026-03-16', endDateExclusive: '2026-03-21' } },
   ]);
   expect(await list('demo-personal')).toEqual([]);
-  vi.useRealTimers();
 });

@@ -76,6 +76,9 @@ async function connectOutlook(): Promise<void> {
 }
 
 beforeEach(async () => {
+  vi.mocked(browserSignIn.signIn).mockClear();
+  vi.mocked(googleSignIn.signIn).mockClear();
+  vi.mocked(googleSignIn.forgetAccessToken).mockClear();
   calls = [];
   tokens = 0;
   useStore.setState({ session: createLocalSession('2026-03-01T12:00:00.000Z') });
@@ -345,7 +348,6 @@ test('a sign-in that the user comes back to after a sign-out connects nothing', 
 
 test('the page of a guest Wi-Fi costs no token', async () => {
   vi.mocked(googleSignIn.accessToken).mockResolvedValue('valid');
-  vi.mocked(googleSignIn.forgetAccessToken).mockClear();
   const headers = { 'content-type': 'text/html' };
   answerWith(() => ({ status: 401, headers, body: 'Welcome' }));
   const { failed } = await googleCalendarProvider.listEvents(['A'], WINDOW);

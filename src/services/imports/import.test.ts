@@ -29,6 +29,7 @@ let shared: Bytes;
 let damage: (file: Bytes) => void;
 
 beforeEach(async () => {
+  vi.restoreAllMocks();
   damage = () => {};
   vi.spyOn(shareSheet, 'shareFile').mockImplementation(async (uri) => {
     shared = await files.readBytes(uri);

@@ -1,3 +1,4 @@
+import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { DialogButton } from '@/ui/feedback/dialog';
 
@@ -40,7 +41,12 @@ async function stuckLaunch() {
 
 const pressStartFresh = () => showDialog.mock.lastCall?.[2]?.[1]?.onPress?.();
 
-beforeEach(() => showDialog.mockClear());
+beforeEach(() => {
+  showDialog.mockClear();
+  // What a process has yet to save or to read ends with its test.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.stubGlobal('indexedDB', new IDBFactory());
+});
 
 it('puts nothing aside when the data has loaded while the question was open', async () => {
   const app = await stuckLaunch();
@@ -76,7 +82,6 @@ it('opens an empty account when the key can be read, and keeps the data', async 
 });
 
 it('has nothing to export on a new phone', async () => {
-  vi.stubGlobal('indexedDB', new (await import('fake-indexeddb')).IDBFactory());
   vi.resetModules();
   const { exportEncryptedData } = await import('./stored-data');
   await exportEncryptedData();

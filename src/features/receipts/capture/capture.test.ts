@@ -15,6 +15,7 @@ const draft = { id: 'draft_1' } as never;
 const read = { id: 'draft_1', rawText: 'TOTAL 5.00' } as never;
 
 beforeEach(() => {
+  vi.resetAllMocks();
   vi.mocked(pickPhoto).mockResolvedValue(ok('picked.jpg'));
   vi.mocked(keepPhoto).mockResolvedValue(draft);
 });

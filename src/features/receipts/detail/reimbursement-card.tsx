@@ -7,8 +7,10 @@ import {
   allocatedCents,
   allocationsFor,
   isPaidBackWhole,
+  receiptShares,
 } from '@/domain/receipts/matching/allocations';
 import { submissionMethodLabel } from '@/domain/receipts/reimbursement/submission-methods';
+import type { Allocation } from '@/domain/records/allocation';
 import type { Receipt, ReceiptStatus, ReimbursementState } from '@/domain/records/receipt';
 import { joinAnd } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
@@ -119,13 +121,19 @@ function SharedBy({ receipt }: { receipt: Receipt }) {
 /** A payer may have said no at first. Only the user knows what the money came for. */
 function StillDeducted({ receipt }: { receipt: Receipt }) {
   const { allocations } = useMatchContext();
-  const isDeducted = receipt.classification === 'tax_deductible';
-  return isDeducted && isPaidBackWhole(receipt, allocations) ? (
-    <Text style={type.small}>
-      Still deducted, as what an invoice brings is income. If this cost itself was paid back, choose
-      “Reimbursable”.
-    </Text>
-  ) : null;
+  const note =
+    receipt.classification === 'tax_deductible' ? deductedNote(receipt, allocations) : undefined;
+  return note ? <Text style={type.small}>{note}</Text> : null;
+}
+
+function deductedNote(receipt: Receipt, allocations: readonly Allocation[]): string | undefined {
+  if (isPaidBackWhole(receipt, allocations)) {
+    return 'Still deducted, as what an invoice brings is income. If this cost itself was paid back, choose “Reimbursable”.';
+  }
+  const parts = receiptShares(receipt, allocations);
+  return parts.length > 1 && parts.some(({ reimbursement }) => reimbursement === 'submitted')
+    ? 'What no payer has paid back is deducted. If one still pays its part, choose “Reimbursable” until you have marked that paid.'
+    : undefined;
 }
 
 /** "Sent via Portal on Mar 5" */

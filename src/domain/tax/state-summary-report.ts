@@ -19,7 +19,7 @@ import type { StateFigures, StateRow, StateSummary } from './state-summary';
 
 // The work by state of a period as a spreadsheet and as a printed page.
 
-export const STATE_DISCLAIMER = `${NOT_TAX_ADVICE} A night counts as a work day on the day it starts, a longer shift on each of its days. Income is counted by the start of the shift, at each assignment's pay rate, and expenses follow the shift they are matched to. A receipt split across shifts in several states counts in each state's receipt count, so state counts can add up to more than the total. Away days compare each shift's state with your tax home state unless the assignment is marked manually; distance is not checked. Confirm state filing requirements with a tax professional.`;
+export const STATE_DISCLAIMER = `${NOT_TAX_ADVICE} A night counts as a work day on the day it starts, a longer shift on each of its days. Shifts count in the state of their hospital, also those worked from home. Income is counted by the start of the shift, at each assignment's pay rate, and expenses follow the shift they are matched to. A receipt split across shifts in several states counts in each state's receipt count, so state counts can add up to more than the total. Away days compare each shift's state with your tax home state unless the assignment is marked manually; distance is not checked. Confirm state filing requirements with a tax professional.`;
 
 export function stateSummaryTitle({ period }: Pick<StateSummary, 'period'>): string {
   return `${period.label} work by state`;

@@ -67,6 +67,9 @@ export function PerDiemReportCard({ perDiem }: { perDiem: NonNullable<ExpenseRep
       )}
       <AmountLine label="Per diem total" cents={totalCents} total />
       <Text style={type.small}>
+        Not part of the amount due. If your payer owes you a per diem, add it to an invoice.
+      </Text>
+      <Text style={type.small}>
         {`Actual meal receipts: ${money(actualMealsCents)}.${caption && ` ${caption}.`}`}
       </Text>
     </Card>

@@ -216,6 +216,15 @@ function ImportedCandidates() {
   const missing = useMissingReceipts(assignments)?.filter(
     ({ candidates }) => candidates.length > 0,
   );
+  if (assignments.length === 0) {
+    return (
+      <EmptyState
+        icon="calendar-outline"
+        title="Receipts not checked yet"
+        message="Charges are checked on the days of your assignments. Add one, and those without a receipt show there."
+      />
+    );
+  }
   return (
     <>
       <Text style={type.small}>

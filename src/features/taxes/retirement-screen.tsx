@@ -44,12 +44,13 @@ import { useTaxYearPreview } from './use-tax-year';
 
 /** The most that may go into a retirement plan for a year, and when it has to be there. */
 export function RetirementScreen() {
-  const { years, year, setYear, value: sizing } = useTaxYearPreview(previewRetirementSizing);
+  const { years, year, setYear, value } = useTaxYearPreview(previewRetirementSizing);
+  const { sizing, undecided } = value;
   return (
     <Screen>
       <YearPicker years={years} value={year} onChange={setYear} />
       {sizing.ok ? (
-        <NetEarningsCard key={year} sizing={sizing.value} />
+        <NetEarningsCard key={year} sizing={sizing.value} undecided={undecided} />
       ) : (
         <Card mode="content">
           <Text style={type.small}>
@@ -72,7 +73,7 @@ export function RetirementScreen() {
 
 type Props = { sizing: RetirementSizing };
 
-function NetEarningsCard({ sizing }: Props) {
+function NetEarningsCard({ sizing, undecided }: Props & { undecided: readonly string[] }) {
   const { year, netProfitCents, netProfitEntered, halfSeTaxCents, netSeEarningsCents } = sizing;
   const inputs = useStore((state) => state.retirementInputs);
   const { control } = useSelfSavingForm(retirementNetProfitFormSchema, {
@@ -91,6 +92,7 @@ function NetEarningsCard({ sizing }: Props) {
       value={money(netSeEarningsCents)}
       detail={`Schedule C net ${money(netProfitCents)} ${source}, less half of SE tax ${money(halfSeTaxCents)}`}
     >
+      <SmallNotes notes={undecided} />
       <FormTextField
         control={control}
         name="netProfitCents"

@@ -11,6 +11,7 @@ import {
   stateSummaryToHtml,
 } from '@/domain/tax/state-summary-report';
 import { buildTaxSummary, type TaxSummary } from '@/domain/tax/tax-summary';
+import { undecidedNotes } from '@/domain/tax/tax-summary-notes';
 import {
   taxSummaryTitle,
   taxSummaryToCsv,
@@ -41,12 +42,18 @@ export function previewTaxSummary(
   return buildTaxSummary(period, { ...records, income }, now, records.rates);
 }
 
-/** The most that may go into a retirement plan for a year, by what the tax summary makes of it. */
+/**
+ * The most that may go into a retirement plan for a year, by what the tax summary makes of it, and
+ * what income that may lack. A profit that the user typed lacks none.
+ */
 export function previewRetirementSizing(
   ...[year, records = recordsNow(), ...rest]: Parameters<typeof previewTaxSummary>
-): ReturnType<typeof sizeRetirementContributions> {
-  const netProfitCents = netProfitFromTaxSummary(previewTaxSummary(year, records, ...rest));
-  return sizeRetirementContributions(year, netProfitCents, records.retirementInputs);
+): { sizing: ReturnType<typeof sizeRetirementContributions>; undecided: string[] } {
+  const summary = previewTaxSummary(year, records, ...rest);
+  const netProfitCents = netProfitFromTaxSummary(summary);
+  const sizing = sizeRetirementContributions(year, netProfitCents, records.retirementInputs);
+  const isTyped = sizing.ok && sizing.value.netProfitEntered;
+  return { sizing, undecided: isTyped ? [] : undecidedNotes(summary) };
 }
 
 export async function exportTaxSummary(year: number, format: ExportFormat): Promise<void> {

@@ -114,6 +114,7 @@ const RECEIPTS: Record<string, { text: string; reading: Reading }> = {
     text: 'Harbor Outfitters\nMarch 5th, 2025\nScrubs -45.00\nRefund total -$45.00',
     reading: {
       merchant: ['Harbor Outfitters', 0.5],
+      amountCents: [-4500, 0.7],
       date: ['2025-03-05', 0.9],
       category: ['supplies', 0.6],
     },
@@ -301,6 +302,8 @@ test.each<[lines: string, amount: string | undefined]>([
   ['Restocking 5.00 / Refund to Visa -45.00', '500?'],
   ['Total 45.00 / Refund to Visa -45.00', '4500?'],
   ['Scrubs -45.00 / Visa -45.00', undefined],
+  ['Scrubs -79.37 / Tax -6.35 / REFUND TOTAL -85.72 / Balance 0.00', '-8572?'],
+  ['REFUND / Scrubs 79.37- / Tax 6.35- / Total 85.72-', '-8572?'],
 ])('%s: the amount is %s', (lines, amount) => {
   expect(shown(lines.replaceAll(' / ', '\n')).amountCents).toBe(amount);
 });

@@ -105,7 +105,15 @@ function totalOf(text: string, amounts: Amounts): ReadCents {
     payments.map((cents) => cents - change).find((cents) => cents > 0 && totals.has(cents)) ??
     first?.total;
   if (total !== undefined) return { value: total, confidence: UNSURE };
+  const refunded = refunds ? allRefunded(amounts) : 0;
+  if (refunded > 0) return { value: -refunded, confidence: UNSURE };
   return largestPrice(amounts, refunds ? [] : [...payments, ...paidInFull(amounts)], change);
+}
+
+/** The largest amount, if all have a minus. Beside a charge, nobody knows which one counts. */
+function allRefunded(amounts: Amounts): Cents {
+  const figures = [...amounts.values()];
+  return figures.some((cents) => cents > 0) ? 0 : largest(figures.map(Math.abs));
 }
 
 /** The sum of all charges, if an amount with a minus pays for it: "VI -244.20". */

@@ -202,6 +202,28 @@ test('the private part of a bill is taken off it, and a bill that was paid back 
   );
 });
 
+test('what one payer refused is deducted, and the other may still pay', async ({
+  context,
+  page,
+}) => {
+  const state = physician(TODAY);
+  const [first, second] = state.shifts;
+  const half = { receiptId: CAR, amountCents: 20_000, createdAt: `${TODAY}T08:00:00Z` };
+  const halves = [
+    { ...half, id: 'refused', shiftId: first!.id, reimbursement: 'none' as const },
+    { ...half, id: 'open', shiftId: second!.id, reimbursement: 'submitted' as const },
+  ];
+  await storeState(context, { ...state, allocations: [...state.allocations, ...halves] });
+  await page.goto(`/receipt/${CAR}`);
+  const note = page.getByText(/^What no payer has paid back is deducted\. If one still pays/);
+  await expect(radio(page, 'Reimbursable')).toBeChecked();
+  await expect(note).toBeHidden();
+  await radio(page, 'Tax-deductible').click();
+  await expect(note).toBeVisible();
+  await button(page, 'Reimbursed').click();
+  await expect(note).toBeHidden();
+});
+
 test('a photo that is on another phone is no empty frame', async ({ context, page }) => {
   const state = physician(TODAY);
   const imageUri = 'file:///document/receipts/elsewhere.jpg';

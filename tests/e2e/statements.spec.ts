@@ -95,3 +95,11 @@ test('what was guessed wrong of a statement can be put right', async ({ page }) 
   expect(transactions).toHaveLength(3);
   expect(deposits).toEqual([]);
 });
+
+test('without assignments, no charge counts as checked', async ({ context, page }) => {
+  await storeState(context, { ...physician(TODAY, 2), assignments: [], shifts: [], deposits: [] });
+  await page.goto('/transactions');
+  await page.getByLabel('Statement CSV').fill(STATEMENT);
+  await button(page, 'Import 4 charges and 1 deposit').click();
+  await expect(page.getByText('Receipts not checked yet')).toBeVisible();
+});

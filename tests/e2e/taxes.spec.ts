@@ -262,12 +262,22 @@ test('earnings are shown by hospital and by agency, with a projection for a whol
 });
 
 test('a net profit of one’s own may be a loss, and is of one year', async ({ page }) => {
-  await open(page, '/retirement');
+  const pay = {
+    id: 'pay',
+    date: '2026-04-30',
+    description: 'ATLAS LOCUMS DES:ACH PMT',
+    amountCents: 9_408_000,
+    importedAt: `${TODAY}T08:00:00Z`,
+  };
+  await open(page, '/retirement', (state) => ({ ...state, deposits: [pay] }));
   await expect(page.getByText(/from your tax summary/)).toBeVisible();
+  const missing = page.getByText('1 deposit ($94,080.00) is not decided yet and not included.');
+  await expect(missing).toBeVisible();
   const own = field(page, 'Your 2026 Schedule C net (optional)');
   await own.fill('-1200');
   await field(page, 'Marginal tax rate (federal + state, %)').fill('35%');
   await expect(page.getByText(/Schedule C net -\$1,200\.00 as you entered it/)).toBeVisible();
+  await expect(missing).toBeHidden();
   await page.getByRole('tab', { name: '2025' }).click();
   await expect(page.getByText(/from your tax summary/)).toBeVisible();
   await expect(page.getByText('With a SEP-IRA')).toBeVisible();

@@ -5,6 +5,7 @@ import { firstTicks } from '@/domain/calendar/review/first-ticks';
 import { eventOf } from '@/domain/calendar/test-world/records';
 import { mergeSnapshots } from '@/domain/merging/merge-snapshots';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { isAwaitingConfirmation } from '@/domain/shifts/confirmation';
 import { twinOf } from '@/domain/shifts/one-job';
 import { presentFields } from '@/domain/values/present-fields';
 import { applyRevertibly } from '../edits/revert';
@@ -84,6 +85,28 @@ describe('one job is one shift', () => {
     phone.read(at(5), feed, [...events, shown(feed, 'f12', 12), shown(feed, 'f13', 13)]);
     accept(phone, 6);
     expect(standing(phone)).toHaveLength(5);
+  });
+
+  it('that counts as confirmed where one phone has it typed, and the other added it by itself', () => {
+    inBothOrders((syncAt, a, b) => {
+      const hospitalId = a.at(at(1), (store) => store.saveHospital({ name: harbour }));
+      syncAt(2);
+      const hours = { start: at(12, 20), end: at(24, 20) };
+      a.at(at(3), (store) =>
+        store.saveShift({ title: 'My day', source: 'manual', hospitalId, ...hours }),
+      );
+      b.read(at(4), feed, [shown(feed, 'f20', 20)]);
+      b.at(at(4), ({ candidates }) => {
+        const added = { origin: 'calendar_auto', confirmedAt: undefined, hospitalId } as const;
+        const shift = candidateToShift(candidates[0]!, at(4), added);
+        useStore.setState({ shifts: [presentFields(shift)] });
+      });
+      syncAt(5);
+      for (const phone of [a, b]) {
+        expect(standing(phone)).toMatchObject([{ title: 'My day', source: 'ics' }]);
+        expect(standing(phone).filter(isAwaitingConfirmation)).toEqual([]);
+      }
+    });
   });
 
   it('when events that say too little of their hospital take the place of drafts', () => {

@@ -163,14 +163,16 @@ const TOLD_BESIDE = ['location', 'hospitalId', 'assignmentId', 'type'] as const;
 
 /**
  * A typed shift that goes on as an event, under its own id. It keeps the user's words, which count as
- * edited where the event says otherwise. Other hours than the calendar's may be a slip: the user is
- * asked which ones hold.
+ * edited where the event says otherwise, and confirm what was added without review. Other hours than
+ * the calendar's may be a slip: the user is asked which ones hold.
  */
 export function followingEvent(planned: Shift, event: Shift): Shift {
   const told = TOLD_BESIDE.filter((field) => !planned.userEditedFields?.includes(field));
   const valuesOf = (fields: readonly (keyof Shift)[]) =>
     Object.fromEntries(fields.map((field) => [field, event[field]]));
-  const next = { ...valuesOf(told), ...presentFields(planned), ...valuesOf(OF_EVENT) };
+  const confirmedAt = event.confirmedAt ?? planned.userEditedAt ?? planned.createdAt;
+  const known = { ...valuesOf(OF_EVENT), confirmedAt };
+  const next = { ...valuesOf(told), ...presentFields(planned), ...known };
   const following = withUserEdits(event, presentFields(next));
   const retimed = (['start', 'end'] as const).filter(
     (field) => !isCalendarOwnedAllDay(event) && !sameInstant(planned[field], event[field]),

@@ -18,14 +18,15 @@ const FACILITIES = wordSet(
 
 /** Departments and rooms, which are never part of a hospital's name. */
 const DEPARTMENTS = wordSet(
-  'admissions admitting anesthesia asc bay bed beds cafeteria cath ccu cdu conference consult ' +
-    'consults ct delivery department dept desk doctor doctors door dr drs echo ed emergency endo ' +
-    'entrance ep er fast float floor gate google holding home hospitalist intake ir lab labor ld ' +
-    'level lobby lounge meet meeting microsoft mri nursery ob obgyn obs observation off office offsite ' +
-    'onsite operating or pacu parking pcu pharmacy phone physician physicians pod pool procedure ' +
-    'procedures rads rapid registration remote resus room rooms sdu sedation site skype staff ' +
-    'station stepdown suite tba tbd teams tele telehealth telemedicine telemetry theater theatre ' +
-    'track triage unit units video virtual visit ward wards webex zone zoom',
+  'admissions admitting anesthesia asc bay bed beds cafeteria cath ccu cdu code command ' +
+    'conference consult consults ct delivery department dept desk doctor doctors door dr drs echo ' +
+    'ecmo ed emergency endo entrance ep er fast float floor gate google holding home hospitalist ' +
+    'intake ir lab labor ld level lobby lounge meet meeting microsoft mri nurse nursery nurses ob ' +
+    'obgyn obs observation off office offsite onsite operating or overflow pacu parking pcu ' +
+    'pharmacy phone physician physicians pod pool procedure procedures provider providers rads ' +
+    'rapid reception registration remote response resus room rooms sdu sedation service site skype ' +
+    'staff station stepdown suite tba tbd teams tele telehealth telemedicine telemetry theater ' +
+    'theatre track triage unit units video virtual visit ward wards webex workroom zone zoom',
 );
 
 /** What else parts of a hospital are called: the "Heart Center" is none of its own. */
@@ -40,7 +41,7 @@ const PART_WORDS = wordSet(
     'wellness west women womens wound yellow',
 );
 const SPECIALTY =
-  /(?:icu|logy|iatry|(?:ia|e)trics?|pa?edics?|natal|vascular|surgery|surgical|medicine)$/;
+  /(?:icu|logists?|logy|iatry|(?:ia|e)trics?|pa?edics?|natal|vascular|surgery|surgical|medicine)$/;
 
 /** A "Women's Center" is a part of a hospital, and a "Women's Hospital" a house of its own. */
 const OWN_KINDS = wordSet('children childrens general women womens');
@@ -51,9 +52,11 @@ const BUILDINGS = wordSet('annex bldg building campus pavilion tower wing');
 const WORK_WORDS = new Set([
   ...DEFAULT_FILTER_RULES.includeKeywords.flatMap(matchWords),
   ...DUTY_WORDS,
-  ...'admin charge confirmed cover covering double extra first float hold jeopardy last'.split(' '),
-  ...'med my orientation our relief rounding senior solo swap teaching team tentative'.split(' '),
-  ...'trade training updated work working'.split(' '),
+  ...'admin admitter charge confirmed cover covering double extra first float hold'.split(' '),
+  ...'intensivist jeopardy laborist last md med moonlighter my orientation our pit'.split(' '),
+  ...'proceduralist relief rounder rounders rounding senior solo supervision'.split(' '),
+  ...'surgicalist swap teaching team tentative trade training twilight updated'.split(' '),
+  ...'work working'.split(' '),
 ]);
 
 // "Mercy Hospital 12 Elm Street" has no comma before its street.

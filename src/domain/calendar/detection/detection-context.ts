@@ -9,6 +9,7 @@ import { compareText } from '../../text/compare-text';
 import { DateKeySchema, type DateKey } from '../../values/date-key';
 import { IdSchema, type Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
+import { TimestampSchema } from '../../values/timestamp';
 
 /** What detection reads of a hospital. */
 export const DetectionHospitalSchema = z.object({
@@ -36,6 +37,7 @@ const DetectionShiftSchema = z.object({
   title: z.string(),
   location: z.string().optional(),
   assignmentId: IdSchema.optional(),
+  deletedAt: TimestampSchema.optional(),
 });
 
 /** Everything that detection knows besides the event itself. */

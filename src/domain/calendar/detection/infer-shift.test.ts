@@ -109,6 +109,29 @@ describe('inferShift', () => {
     expect(placedAt('Stonebrook', { shifts })).toBeUndefined();
   });
 
+  it('is sure of a hospital that a schedule calls otherwise, once its shifts are there', () => {
+    const renamed = { title: 'ED', location: 'Summit Hospital Larkspur, Duluth, MN' };
+    const inDuluth = { ...LARKSPUR, location: 'Duluth, MN' };
+    const context = contextWith(LARKSPUR_SPRING, atFernhollow);
+    const isAsked = (shifts: DetectionContext['shifts'], event = renamed) => {
+      const known = { ...context, hospitals: [inDuluth, fernhollow], shifts };
+      const { hospitalId, assignmentId } = inferShift(calendarEvent(event), known);
+      expect([hospitalId?.value, assignmentId?.value]).toEqual(['h1', 'asg1']);
+      expect(assignmentId?.needsReview).toBe(hospitalId?.needsReview);
+      return hospitalId?.needsReview;
+    };
+    const there = { ...renamed, assignmentId: 'asg1' };
+    const deleted = { ...renamed, deletedAt: '2024-04-01T00:00:00.000Z' };
+    expect(isAsked([there, deleted])).toBe(false);
+    for (const others of [[], [there, renamed], [there, { ...there, assignmentId: 'asg3' }]]) {
+      expect(isAsked(others)).toBe(true);
+    }
+    expect(isAsked([there], { ...renamed, title: 'ED, then Fernhollow' })).toBe(true);
+    // A town names no hospital.
+    const town = { title: 'ED', location: 'Duluth, MN' };
+    expect(isAsked([{ ...town, assignmentId: 'asg1' }], town)).toBe(true);
+  });
+
   it('takes an all-day event of more than three days for an assignment', () => {
     const days = { title: 'Nights', location: LARKSPUR.name };
     const block = inferShift(allDayEvent('2024-05-01', '2024-05-06', days), contextWith());

@@ -1,6 +1,7 @@
 import { localWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { eventAllDayRange } from '../../shifts/shift-days';
+import { titleWords } from '../../text/fold-text';
 import type { DateKey } from '../../values/date-key';
 import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
@@ -13,6 +14,7 @@ import {
   type DetectionHospital,
   type PlacingContext,
 } from './detection-context';
+import { candidateFinder } from './hospital-candidates';
 import { matchHospital, type HospitalMatch } from './hospital-match';
 import { elsewhereAmong, isNamesake, toldPlace } from './told-place';
 
@@ -45,7 +47,7 @@ export function placeOn(
   const covering = date === undefined ? [] : activeAssignmentsOn(date, context.assignments);
   const found = matchHospital(event, context.hospitals, policy, covering);
   const isOther = found !== undefined && isAtNamesake(event, found.hospital, context);
-  const match = isOther ? undefined : found;
+  const match = isOther || !found ? undefined : matchByShifts(event, found, context, policy);
   const onlyAssignment = found ? undefined : onlyKnownAssignment(event, covering, context);
   return {
     ...(zone !== undefined && { zone }),
@@ -55,6 +57,44 @@ export function placeOn(
     ...(onlyAssignment && { onlyAssignment }),
   };
 }
+
+/**
+ * A hospital that got another name since, or that a schedule calls by another, is only asked about
+ * until the shifts at that location are known to be there.
+ */
+function matchByShifts(
+  event: EventToPlace,
+  match: HospitalMatch,
+  { assignments, hospitals, shifts = NO_SHIFTS }: PlacingContext,
+  policy: PlacementPolicy,
+): HospitalMatch {
+  const { hospital, confidence } = match;
+  const { location = '' } = event;
+  if (confidence >= CALENDAR_POLICY.inference.needsReviewBelow || !location) return match;
+  const assignmentIds = [...(assignmentsByLocation(shifts).get(titleWords(location)) ?? [])];
+  const isThere = (id: Id | undefined) => findById(assignments, id)?.hospitalId === hospital.id;
+  if (assignmentIds.length === 0 || !assignmentIds.every(isThere)) return match;
+
+  const find = candidateFinder(policy)(hospitals);
+  const isNamedAlone = [event, { title: '', location }].every((texts) => {
+    const named = find(texts).filter(({ how }) => how !== 'town');
+    return named.length > 0 && named.every((candidate) => candidate.hospital === hospital);
+  });
+  if (!isNamedAlone) return match;
+  const reason = `Your shifts with this location are at ${hospital.name}`;
+  return { hospital, confidence: policy.confidence.name, reason };
+}
+
+/** The assignments of the shifts with each location; of one without any, there is none. */
+const assignmentsByLocation = remembered((shifts: NonNullable<PlacingContext['shifts']>) => {
+  const known = new Map<string, Set<Id | undefined>>();
+  for (const { assignmentId, deletedAt, location } of shifts) {
+    if (!location || deletedAt !== undefined) continue;
+    const words = titleWords(location);
+    known.set(words, (known.get(words) ?? new Set()).add(assignmentId));
+  }
+  return known;
+});
 
 function onlyKnownAssignment(
   event: EventToPlace,

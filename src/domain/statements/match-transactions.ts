@@ -106,34 +106,45 @@ function giveBackTaken(matches: Map<Id, Id>, pairs: readonly Pair[]): void {
   const fitting = new Map<Id, Id[]>();
   for (const { transaction, receipt } of pairs) appendTo(fitting, transaction.id, receipt.id);
   const takers = new Map([...matches].map(([taker, receiptId]) => [receiptId, taker]));
-  /** Those from which no way leads to a free one, however often it is asked. */
+  /** Receipts from whose takers no way leads to a free one. */
   const settled = new Set<Id>();
 
   for (const left of fitting.keys()) {
     if (matches.has(left)) continue;
-    // Each receipt with the charge that asked for it. In steps, as the way may have hundreds.
-    const askers = new Map<Id, Id>();
-    const asking = [left];
-    let free: Id | undefined;
-    for (const asker of asking) {
-      for (const receiptId of fitting.get(asker) ?? []) {
-        if (askers.has(receiptId) || settled.has(receiptId)) continue;
-        askers.set(receiptId, asker);
-        const taker = takers.get(receiptId);
-        if (taker === undefined) free ??= receiptId;
-        else asking.push(taker);
-      }
-      if (free !== undefined) break;
-    }
+    const { askers, free } = findFree(left, fitting, takers, settled);
     if (free === undefined) askers.forEach((_, receiptId) => settled.add(receiptId));
-    while (free !== undefined) {
-      const asker: Id = askers.get(free)!;
+    for (let receiptId = free; receiptId !== undefined;) {
+      const asker: Id = askers.get(receiptId)!;
       const before = matches.get(asker);
-      matches.set(asker, free);
-      takers.set(free, asker);
-      free = before;
+      matches.set(asker, receiptId);
+      takers.set(receiptId, asker);
+      receiptId = before;
     }
   }
+}
+
+/**
+ * Asks for the receipts that fit a charge, then for those that fit their takers, until one is free.
+ * Gives each receipt with the charge that asked for it. In a loop, as hundreds may stand in a row.
+ */
+function findFree(
+  left: Id,
+  fitting: ReadonlyMap<Id, readonly Id[]>,
+  takers: ReadonlyMap<Id, Id>,
+  settled: ReadonlySet<Id>,
+): { askers: ReadonlyMap<Id, Id>; free?: Id } {
+  const askers = new Map<Id, Id>();
+  const asking = [left];
+  for (const asker of asking) {
+    for (const receiptId of fitting.get(asker) ?? []) {
+      if (askers.has(receiptId) || settled.has(receiptId)) continue;
+      askers.set(receiptId, asker);
+      const taker = takers.get(receiptId);
+      if (taker === undefined) return { askers, free: receiptId };
+      asking.push(taker);
+    }
+  }
+  return { askers };
 }
 
 /** A year's charges, or a month's, have nothing to do with most of ten years' receipts. */
@@ -186,14 +197,16 @@ function pairsOfStays(
   const onFirst = pairsAround(transactions, stays, MOST_DAYS_AFTER, dateOf);
   const onLast = pairsAround(transactions, stays, MOST_DAYS_AFTER + LONGEST_STAY, lastDayOf);
   const moreOnFirst = new Map<Cents, number>();
-  const count = (pairs: readonly Pair[], step: 1 | -1) => {
-    for (const { amountCents } of new Set(pairs.map(({ receipt }) => receipt))) {
+  const count = (pairs: readonly Pair[], paidOn: PaidOn, step: 1 | -1) => {
+    // A charge that came before the day is likely that of another stay.
+    const own = pairs.filter(({ transaction, receipt }) => transaction.date >= paidOn(receipt));
+    for (const { amountCents } of new Set(own.map(({ receipt }) => receipt))) {
       moreOnFirst.set(amountCents, (moreOnFirst.get(amountCents) ?? 0) + step);
     }
   };
-  count(onFirst, 1);
-  count(onLast, -1);
-  const isPaidOnFirst = ({ receipt }: Pair) => moreOnFirst.get(receipt.amountCents)! > 0;
+  count(onFirst, dateOf, 1);
+  count(onLast, lastDayOf, -1);
+  const isPaidOnFirst = ({ receipt }: Pair) => (moreOnFirst.get(receipt.amountCents) ?? 0) > 0;
   return [...onFirst.filter(isPaidOnFirst), ...onLast.filter((pair) => !isPaidOnFirst(pair))];
 }
 

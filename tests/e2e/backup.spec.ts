@@ -133,6 +133,41 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
   await expect(phone.getByLabel('Attached photo')).toBeVisible();
 });
 
+test('the screen that the alert about failed backups opens says so, and what is missing here', async ({
+  context,
+  page,
+}) => {
+  const newer = { id: 'newer', merchant: 'Taxi', amountCents: { value: 8_000 } };
+  const passthrough = { keys: {}, stamps: {}, records: { receipts: [newer] } };
+  const cloudBackup = {
+    enabled: false,
+    lastBackupAt: null,
+    lastBackupSizeBytes: null,
+    passthrough,
+  };
+  await storeState(context, { ...physician(TODAY), cloudBackup });
+  const server = await serveApp(context);
+  await page.goto('/cloud-backup');
+  await setUpBackup(page);
+  await andSave(page, () => toggle(page, /^Include photos/).click());
+  await expect(page.getByText('1 record can’t be shown on this phone')).toBeVisible();
+  const failing = page.getByText('Backups are failing');
+  await expect(failing).toBeHidden();
+
+  server.breakRoute('GET /v1/backups', { status: 503 });
+  await page.reload();
+  await expect(failing).toBeVisible();
+  await button(page, 'Back up now').click();
+  await told(page, 'Backup failed', /The server is not available/);
+  server.mendRoutes();
+  await button(page, 'Back up now').click();
+  await told(page, 'Backed up', /^Encrypted backup saved/);
+  await expect(failing).toBeHidden();
+
+  await button(page, 'Recovered data').click();
+  await expect(page.getByRole('heading', { name: 'Recovered data' })).toBeVisible();
+});
+
 test('a new code is asked for on the other phone, once the user has it', async ({
   browser,
   context,

@@ -82,6 +82,7 @@ export function BackupNotices({ steps, stored }: Props) {
           <NoticeButton
             steps={steps}
             label="Recovered data"
+            variant="secondary"
             onPress={() => router.navigate(pathTo('recovered-data'))}
           />
         </Notice>

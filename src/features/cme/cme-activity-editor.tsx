@@ -12,6 +12,7 @@ import { Button } from '@/ui/components/button';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
+import { runUndoable } from '@/ui/feedback/undo';
 import { FormChoiceChips, FormMultiChips } from '@/ui/forms/form-choices';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
@@ -46,6 +47,16 @@ export function CmeActivityEditor() {
   return <ActivityForm {...subject} close={close} />;
 }
 
+function remove(activityId: Id): void {
+  const refresh = () => refreshNotificationsAfter('cmeSaved');
+  runUndoable({
+    message: 'CME activity deleted',
+    apply: () => useStore.getState().deleteCmeActivity(activityId),
+    onUndo: refresh,
+  });
+  refresh();
+}
+
 const CATEGORIES = CME_CATEGORIES.map((value) => ({ value, label: CME_CATEGORY_LABELS[value] }));
 const TOPICS = CME_TOPICS.map((value) => ({ value, label: CME_TOPIC_LABELS[value] }));
 
@@ -72,11 +83,7 @@ function ActivityForm({
     confirmDelete(
       'Delete CME activity?',
       'Its certificate photo is deleted too. A fee receipt stays in Receipts.',
-      () =>
-        close(() => {
-          useStore.getState().deleteCmeActivity(id);
-          refreshNotificationsAfter('cmeSaved');
-        }),
+      () => close(() => remove(id)),
     );
 
   return (

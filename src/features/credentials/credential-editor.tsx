@@ -11,6 +11,7 @@ import {
   type Credential,
 } from '@/domain/records/credential';
 import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import { createId } from '@/store/edits/records';
@@ -20,6 +21,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
+import { runUndoable } from '@/ui/feedback/undo';
 import { FieldError } from '@/ui/forms/field-error';
 import { FormReviewProvider } from '@/ui/forms/field-review';
 import { FormChoiceChips } from '@/ui/forms/form-choices';
@@ -56,10 +58,7 @@ export function CredentialScreen() {
 
   const askToRemove = () =>
     confirmDelete('Delete credential?', 'Its reminders and attached photo are deleted too.', () =>
-      close(() => {
-        useStore.getState().deleteCredential(id);
-        refreshNotificationsAfter('credentialSaved');
-      }),
+      close(() => remove(id)),
     );
   return (
     <CredentialEditor
@@ -68,6 +67,16 @@ export function CredentialScreen() {
       onDelete={credential && askToRemove}
     />
   );
+}
+
+function remove(credentialId: Id): void {
+  const refresh = () => refreshNotificationsAfter('credentialSaved');
+  runUndoable({
+    message: 'Credential deleted',
+    apply: () => useStore.getState().deleteCredential(credentialId),
+    onUndo: refresh,
+  });
+  refresh();
 }
 
 type EditorProps = {

@@ -123,6 +123,10 @@ export function applyRevertibly(change: () => void): () => void {
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),
       timesheets: revert((state) => state.timesheets),
       trips: revert((state) => state.trips),
+      timeOff: revert((state) => state.timeOff),
+      credentials: revert((state) => state.credentials),
+      cmeActivities: revert((state) => state.cmeActivities),
+      offers: revert((state) => state.offers),
       driveConfirmations: revert((state) => state.driveConfirmations),
     };
     // Other phones may know by now of what goes and of what comes back.

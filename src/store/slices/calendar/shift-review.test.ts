@@ -54,6 +54,15 @@ describe('accepting candidates', () => {
     );
   });
 
+  it('takes none for call that was found before the app knew better', () => {
+    const type = { value: 'call', confidence: 0.9, reason: '', needsReview: false } as const;
+    const found = (id: string, title: string) =>
+      candidate(id, { event: event(id, { title }), inference: { type } });
+    review(found('e1', 'Hospitalist - No Call'), found('e2', 'GI call'), found('e3', 'ICU + call'));
+    state().acceptCandidates(['e1', 'e2', 'e3']);
+    expect(state().shifts.map((shift) => shift.type)).toEqual(['day', 'call', undefined]);
+  });
+
   it('places none at a hospital that only has the initials of theirs', () => {
     state().saveHospital({ id: 'h1', name: 'SMH' });
     const dates = { startDate: '2026-03-01', endDate: '2026-03-31' };

@@ -24,7 +24,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
@@ -80,10 +80,7 @@ export function AssignmentScreen() {
 }
 
 function remove(assignmentId: Id): void {
-  runUndoable({
-    message: 'Assignment deleted',
-    apply: () => useStore.getState().deleteAssignment(assignmentId),
-  });
+  deleteUndoably('Assignment', () => useStore.getState().deleteAssignment(assignmentId));
 }
 
 /** A new assignment begins on the day asked for, or on that of the shift that it is made for. */

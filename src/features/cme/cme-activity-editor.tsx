@@ -12,7 +12,7 @@ import { Button } from '@/ui/components/button';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { FormChoiceChips, FormMultiChips } from '@/ui/forms/form-choices';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
@@ -48,13 +48,11 @@ export function CmeActivityEditor() {
 }
 
 function remove(activityId: Id): void {
-  const refresh = () => refreshNotificationsAfter('cmeSaved');
-  runUndoable({
-    message: 'CME activity deleted',
-    apply: () => useStore.getState().deleteCmeActivity(activityId),
-    onUndo: refresh,
-  });
-  refresh();
+  deleteUndoably(
+    'CME activity',
+    () => useStore.getState().deleteCmeActivity(activityId),
+    () => refreshNotificationsAfter('cmeSaved'),
+  );
 }
 
 const CATEGORIES = CME_CATEGORIES.map((value) => ({ value, label: CME_CATEGORY_LABELS[value] }));

@@ -11,7 +11,6 @@ import {
   type Credential,
 } from '@/domain/records/credential';
 import { findById } from '@/domain/values/find-by-id';
-import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import { createId } from '@/store/edits/records';
@@ -21,7 +20,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { FieldError } from '@/ui/forms/field-error';
 import { FormReviewProvider } from '@/ui/forms/field-review';
 import { FormChoiceChips } from '@/ui/forms/form-choices';
@@ -56,9 +55,15 @@ export function CredentialScreen() {
   const { record: credential, close } = useClosingRecord(stored, leave);
   if (!credential && id !== 'new') return <RecordNotFound kind="credential" />;
 
+  const remove = () =>
+    deleteUndoably(
+      'Credential',
+      () => useStore.getState().deleteCredential(id),
+      () => refreshNotificationsAfter('credentialSaved'),
+    );
   const askToRemove = () =>
     confirmDelete('Delete credential?', 'Its reminders and attached photo are deleted too.', () =>
-      close(() => remove(id)),
+      close(remove),
     );
   return (
     <CredentialEditor
@@ -67,16 +72,6 @@ export function CredentialScreen() {
       onDelete={credential && askToRemove}
     />
   );
-}
-
-function remove(credentialId: Id): void {
-  const refresh = () => refreshNotificationsAfter('credentialSaved');
-  runUndoable({
-    message: 'Credential deleted',
-    apply: () => useStore.getState().deleteCredential(credentialId),
-    onUndo: refresh,
-  });
-  refresh();
 }
 
 type EditorProps = {

@@ -15,7 +15,7 @@ import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
@@ -82,10 +82,9 @@ function Editor({ work, billing, deposit, close }: Props) {
   const askToDelete = (invoiceId: Id) =>
     confirmDelete('Delete invoice?', undefined, () =>
       close(() =>
-        runUndoable({
-          message: 'Invoice deleted',
-          apply: () => useStore.getState().deleteInvoice(assignment.id, invoiceId),
-        }),
+        deleteUndoably('Invoice', () =>
+          useStore.getState().deleteInvoice(assignment.id, invoiceId),
+        ),
       ),
     );
 

@@ -22,7 +22,7 @@ import { Chip } from '@/ui/components/chip';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
@@ -49,20 +49,16 @@ export function TripEditor() {
 
   if (!trip && id !== 'new') return <RecordNotFound kind="trip" />;
 
-  const askToRemove = () => confirmDelete('Delete trip?', undefined, () => close(() => remove(id)));
+  const askToRemove = () =>
+    confirmDelete('Delete trip?', undefined, () =>
+      close(() => deleteUndoably('Trip', () => useStore.getState().deleteTrip(id))),
+    );
   return (
     <>
       <Stack.Screen options={{ title: trip ? 'Edit trip' : 'New trip' }} />
       <Editor trip={trip} start={{ date, to }} onSaved={() => leave()} onDelete={askToRemove} />
     </>
   );
-}
-
-function remove(tripId: Id): void {
-  runUndoable({
-    message: 'Trip deleted',
-    apply: () => useStore.getState().deleteTrip(tripId),
-  });
 }
 
 type EditorProps = {

@@ -13,7 +13,7 @@ import { InfoNote } from '@/ui/components/info-note';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -46,12 +46,7 @@ function OfferEditor({ offer, close }: Subject & { close: (change: () => void) =
   const rate = evaluation && `${formatCents(evaluation.netPerHourCents)} net per hour`;
   const askToDelete = (id: Id) =>
     confirmDelete('Delete offer?', 'Any assignment made from it is kept.', () =>
-      close(() =>
-        runUndoable({
-          message: 'Offer deleted',
-          apply: () => useStore.getState().deleteOffer(id),
-        }),
-      ),
+      close(() => deleteUndoably('Offer', () => useStore.getState().deleteOffer(id))),
     );
 
   return (

@@ -6,7 +6,7 @@ import type { Id } from '@/domain/values/id';
 import { selectMatchContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { confirmDelete, showDialog } from '@/ui/feedback/dialog';
-import { runUndoable, settleUndo } from '@/ui/feedback/undo';
+import { deleteUndoably, settleUndo } from '@/ui/feedback/undo';
 import { promptMerchantRule } from './merchant-rules/merchant-rule-prompt';
 
 // What the user does with several receipts at once.
@@ -73,8 +73,6 @@ export function bulkDelete(selected: readonly ReceiptView[], onDeleted: () => vo
 
 /** For whoever has asked the user. */
 export function deleteReceipts(ids: readonly Id[]): void {
-  runUndoable({
-    message: `${plural(ids.length, 'receipt')} deleted`,
-    apply: () => useStore.getState().deleteReceipts(ids),
-  });
+  const what = plural(ids.length, 'receipt');
+  deleteUndoably(what, () => useStore.getState().deleteReceipts(ids));
 }

@@ -7,7 +7,7 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Sheet } from '@/ui/components/sheet';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { FormSegmented } from '@/ui/forms/form-choices';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
@@ -93,10 +93,7 @@ export function TimeOffSheet({ blockId, visible, onClose, onDismiss }: Props) {
 
 function askToDelete({ id }: TimeOff, onDeleted: () => void): void {
   confirmDelete('Delete time off?', 'Shifts on these days are no longer flagged.', () => {
-    runUndoable({
-      message: 'Time off deleted',
-      apply: () => useStore.getState().deleteTimeOff(id),
-    });
+    deleteUndoably('Time off', () => useStore.getState().deleteTimeOff(id));
     onDeleted();
   });
 }

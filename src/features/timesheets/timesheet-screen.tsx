@@ -6,7 +6,6 @@ import type { Timesheet } from '@/domain/records/timesheet';
 import { formatHours, keepDots, plural } from '@/domain/text/phrases';
 import { TIMESHEET_STATUS_LABELS } from '@/domain/timesheets/sign-off';
 import { findById } from '@/domain/values/find-by-id';
-import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -18,7 +17,7 @@ import { SectionRow } from '@/ui/components/section-row';
 import { SignatureImage } from '@/ui/components/signature-image';
 import { confirmDelete, showDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
-import { runUndoable } from '@/ui/feedback/undo';
+import { deleteUndoably } from '@/ui/feedback/undo';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { FormSegmented } from '@/ui/forms/form-choices';
 import { FormSignaturePad } from '@/ui/forms/form-signature-pad';
@@ -40,21 +39,16 @@ export function TimesheetScreen() {
   const { record: timesheet, close } = useClosingRecord(stored, leave);
   if (!timesheet) return <RecordNotFound kind="timesheet" />;
 
+  const remove = () => deleteUndoably('Timesheet', () => useStore.getState().deleteTimesheet(id));
+
   return (
     <TimesheetEditor
       // Each status has its own screen, which starts from what is stored.
       key={`${id}:${timesheet.status}`}
       timesheet={timesheet}
-      onDelete={() => close(() => remove(id))}
+      onDelete={() => close(remove)}
     />
   );
-}
-
-function remove(timesheetId: Id): void {
-  runUndoable({
-    message: 'Timesheet deleted',
-    apply: () => useStore.getState().deleteTimesheet(timesheetId),
-  });
 }
 
 type EditorProps = { timesheet: Timesheet; onDelete: () => void };

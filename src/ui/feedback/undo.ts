@@ -59,3 +59,9 @@ export function runUndoable(change: UndoableChange): void {
   const stopTimer = afterShownFor(toastDuration(UNDO_MS), settleUndo);
   pending = { toastId, commit: change.commit, stopTimer };
 }
+
+/** Deletes what the user was asked about. What depends on it follows then, and again after "Undo". */
+export function deleteUndoably(what: string, remove: () => void, follow?: () => void): void {
+  runUndoable({ message: `${what} deleted`, apply: remove, onUndo: follow });
+  follow?.();
+}

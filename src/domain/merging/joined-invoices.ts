@@ -1,4 +1,5 @@
 import type { Invoice } from '../records/assignment';
+import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import { recordsOf, withMembers, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { compareTimes, justAfter, timeOf } from './edit-times';
@@ -36,9 +37,9 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
     compareTimes(timeOf(first.savedAt), timeOf(second.savedAt));
   const order = madeLater(own, arriving) || isLater(other, staying) || isLater(arriving, own);
   const [latest, earlier] = order > 0 ? [arriving, own] : [own, arriving];
-  // The lines that were sent hold for as long as it comes to the same.
+  // The lines that were sent hold for as long as it asks for the same.
   const sent = [latest, staying, other].find(
-    ({ amountCents, lines }) => lines !== undefined && amountCents === latest.amountCents,
+    (sender) => sender.lines !== undefined && isSame(askedFor(sender), askedFor(latest)),
   );
   const invoice = withMembers(latest, {
     ...toldWhenMade(latest, earlier),
@@ -52,6 +53,12 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
     invoice,
     amountCents === invoice.amountCents ? {} : { paidCents: amountCents },
   );
+}
+
+/** Two phones may know its shifts by other ids. */
+function askedFor(invoice: SnapshotRecord): readonly unknown[] {
+  const shifts = ['billedShifts', 'addedTo'].flatMap((name) => recordsOf(invoice, name));
+  return [invoice.amountCents, ...shifts.map(({ start }) => start)];
 }
 
 /**

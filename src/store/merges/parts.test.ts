@@ -259,6 +259,13 @@ const CASES: readonly [string, Act, string, Act, object][] = [
     { assignments: [{ invoices: [{ reference: 'INV-0001', paidOn: '2026-03-20', lines }] }] },
   ],
   [
+    'sends an invoice',
+    sends,
+    'has it bill another shift',
+    changesInvoice({ billedShifts: [{ ...night, id: 'night' }] }),
+    { assignments: [{ invoices: [expect.not.objectContaining({ lines })] }] },
+  ],
+  [
     'deletes a shift',
     (store) => store.deleteShift('own'),
     'deletes its assignment',

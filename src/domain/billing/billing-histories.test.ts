@@ -1,18 +1,28 @@
 import { test } from 'vitest';
 import { playRandomly, Random, type Played } from '../calendar/test-world/random-play';
 import { addDays, isWithin } from '../dates/calendar-days';
+import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod } from '../dates/periods';
 import { grossOf } from '../earnings/earnings-summary';
-import type { Invoice } from '../records/assignment';
+import type { BilledShift, Invoice } from '../records/assignment';
 import { assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
-import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
+import {
+  billableShifts,
+  proposedInvoiceCents,
+  tickedAtFirst,
+  tickedCents,
+  uninvoicedCents,
+  withBilledWork,
+  type BillableShift,
+} from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
-import { invoiceWork } from './invoice-shares';
+import { itemCents } from './invoice-lines';
+import { workItems } from './invoice-work';
 import { ratesUntil } from './pay';
 import { expectedPay, periodShifts } from './priced-shifts';
 import { invoiceOf } from './test-records';
@@ -27,8 +37,9 @@ const START = '2026-03-01';
 /** The shift of a day, as the physician knows it, whatever record tells of it. */
 type Worked = { hours: number; signedHours?: number; isConfirmed: boolean; shiftId: string };
 
-/** What a payer was asked for, and for which days. */
-type Asked = { id: string; cents: number; days: ReadonlySet<DateKey>; rates: readonly Rate[] };
+/** What an invoice asks for each day that it lists, and for the rest of days that others list. */
+type Asked = { id: string; days: Sums; restCents: number };
+type Sums = ReadonlyMap<DateKey, number>;
 
 /** What an hour is paid from a day on. */
 type Rate = { from: DateKey; cents: number };
@@ -49,15 +60,14 @@ class Book {
   /** The latest last. */
   private rates: readonly Rate[] = [{ from: '', cents: 15_000 }];
   private made = 0;
-  private readonly advanceId: string | undefined;
   readonly log: string[] = [];
   readonly faults: string[] = [];
 
   constructor(
     private readonly advanceCents: number,
-    private readonly asStored: (invoice: Invoice) => Invoice,
+    private readonly asStored: typeof asWritten,
   ) {
-    if (advanceCents > 0) this.advanceId = this.save(advanceCents);
+    if (advanceCents > 0) this.save(advanceCents);
   }
 
   play(seed: number): void {
@@ -70,12 +80,14 @@ class Book {
       () => this.change(random),
       () => this.change(random),
       () => this.sign(random),
-      () => this.bill(random),
-      () => this.bill(random),
-      () => this.billFlight(random),
+      () => this.bill(),
+      () => this.billWithMore(random),
+      () => this.billPart(),
+      () => this.billAhead(random),
+      () => this.billFee(random),
       () => this.withdraw(random),
       () => this.correct(random),
-      () => this.raise(),
+      () => this.raise(random),
     ];
     this.today = addDays(this.today, random.below(3));
     random.pick(acts)!();
@@ -84,44 +96,51 @@ class Book {
 
   /** Asks for all that is open. */
   settle(): void {
-    for (let left = 0; this.owedCents() > 0 && left < 50; left += 1) {
-      this.bill();
-      this.check();
-    }
+    this.bill();
+    this.check();
     if (this.owedCents() > 0) this.faults.push('never asks for all');
   }
 
-  /** What is open: work that nobody was asked for, and what was added to that which is billed. */
-  private owedCents(): number {
-    const billed = this.asked.filter(({ days }) => days.size > 0);
-    const added = billed.map(({ cents, days, rates }) =>
-      Math.max(0, this.worthOf([...days], rates) - cents),
+  /** What is open of the work up to a day. */
+  private owedCents(until = this.today): number {
+    const open = this.asked.map(({ days }) => {
+      const worked = [...days].filter(([day]) => this.worthOf(day) > 0);
+      // Hours that were struck pay for others of the same invoice.
+      const struck = worked.map(([day, cents]) => Math.max(0, cents - this.worthOf(day)));
+      return this.openAfter(sumOf(struck), new Map(worked), until);
+    });
+    const listed = new Set(this.asked.flatMap(({ days }) => [...days.keys()]));
+    const unlisted = [...this.worked.keys()].filter((day) => !listed.has(day));
+    const asked = new Map(unlisted.map((day) => [day, 0]));
+    const rests = this.asked.map(({ restCents }) => restCents);
+    return sumOf(open) + this.openAfter(this.advanceCents, asked, until) - sumOf(rests);
+  }
+
+  /** What stays open of days beyond what was asked for them, once a sum has paid the first ones. */
+  private openAfter(cents: number, asked: Sums, until: DateKey): number {
+    let leftCents = cents;
+    return sumOf(
+      [...asked].sort().map(([day, askedCents]) => {
+        const openCents = Math.max(0, this.worthOf(day) - askedCents);
+        const paidCents = Math.min(leftCents, openCents);
+        leftCents -= paidCents;
+        return day <= until ? openCents - paidCents : 0;
+      }),
     );
-    const unbilled = [...this.worked.keys()].filter((day) => !this.askedFor(day));
-    const ahead = this.asked.filter(({ days }) => days.size === 0);
-    const sum = (cents: number[]) => cents.reduce((total, each) => total + each, 0);
-    const owed = sum(added) + this.worthOf(unbilled, this.rates);
-    return Math.max(0, owed - sum(ahead.map(({ cents }) => cents)));
   }
 
-  private worthOf(days: readonly DateKey[], rates: readonly Rate[]): number {
-    const over = days.filter((day) => day <= this.today);
-    return over.reduce((sum, day) => {
-      const { hours = 0, signedHours, isConfirmed = false } = this.worked.get(day) ?? {};
-      const { cents } = rates.findLast(({ from }) => from <= day)!;
-      return sum + (signedHours ?? (isConfirmed ? hours : 0)) * cents;
-    }, 0);
-  }
-
-  private askedFor(day: DateKey): Asked | undefined {
-    return this.asked.find(({ days }) => days.has(day));
+  private worthOf(day: DateKey): number {
+    const { hours = 0, signedHours, isConfirmed = false } = this.worked.get(day) ?? {};
+    const { cents } = this.rates.findLast(({ from }) => from <= day)!;
+    return (signedHours ?? (isConfirmed ? hours : 0)) * cents;
   }
 
   private check(): void {
-    const proposed = proposedInvoiceCents(this.work, this.today) ?? 0;
-    const found = proposed + this.besideCents(proposed);
+    const found = proposedInvoiceCents(this.work, this.today) ?? 0;
     const owed = this.owedCents();
     if (found !== owed) this.faults.push(`asks for ${found}, and ${owed} is open`);
+    const [foundAhead, ahead] = [uninvoicedCents(this.work), this.owedCents('9999-12-31')];
+    if (foundAhead !== ahead) this.faults.push(`expects ${foundAhead}, and ${ahead} is open`);
     const { cents: expected } = expectedPay(this.work);
     if (this.earnedCents() !== expected) this.faults.push(`earns other than ${expected}`);
   }
@@ -134,15 +153,13 @@ class Book {
     return grossOf([...worked, ...booked]);
   }
 
-  private besideCents(amountCents: number): number {
-    return openBesideCents(this.work, { sentOn: this.today, amountCents });
-  }
-
   private enter(random: Random): void {
     // Mostly one of these days, at times one that was booked ahead or forgotten.
     const days = [random.below(3), random.below(20), -random.below(12)];
     const day = addDays(this.today, -(random.pick(days) ?? 0));
     if (day < START || this.worked.has(day)) return;
+    // It may have had more hours when it was billed, and then called off.
+    if (this.hasAskedForRests() && this.asked.some(({ days }) => days.has(day))) return;
     this.enterShift(day, 8 + random.below(17) / 4, random.below(4) > 0);
   }
 
@@ -176,7 +193,7 @@ class Book {
     if (!day || !worked) return;
     const isCalledOff = random.below(3) === 0;
     // Hours that are struck after they were billed aren't given back.
-    if (isCalledOff && this.hasAskedForAdded()) return;
+    if (isCalledOff && this.hasAskedForRests()) return;
     this.changeShift(worked.shiftId, { deletedAt: this.now() });
     this.worked.delete(day);
     if (isCalledOff) {
@@ -191,7 +208,7 @@ class Book {
   private sign(random: Random): void {
     const periodStart = addDays(START, 7 * random.below(6));
     const periodEnd = addDays(periodStart, 6);
-    const canStrike = !this.hasAskedForAdded();
+    const canStrike = !this.hasAskedForRests();
     if (periodEnd > this.today) return;
     const lines = [...this.worked]
       .filter(([day, { isConfirmed }]) => isConfirmed && isWithin(day, periodStart, periodEnd))
@@ -211,69 +228,84 @@ class Book {
     this.log.push(`${this.today}: the week of ${periodStart} signed`);
   }
 
-  /** What the editor proposes, only a part of it, or with what it says is open besides. */
-  private bill(random?: Random): void {
+  /** What the editor proposes. */
+  private bill(): void {
     const cents = proposedInvoiceCents(this.work, this.today);
     if (!cents) return;
-    const beside = this.besideCents(cents);
-    if (beside > 0 && random?.below(2) === 0) {
-      const id = this.save(cents + beside);
-      const asked = this.asked.pop()!;
-      this.asked.push({ ...asked, cents }, { ...asked, id, cents: beside, days: new Set() });
-      return;
-    }
-    if (random?.below(5) === 0 && this.hasUnbilled() && this.asStored === asWritten) {
-      // It pays for nothing that is added to the shifts beside it.
-      this.save(cents + flightCents(random));
-      this.asked.push({ ...this.asked.pop()!, cents });
-      return;
-    }
-    // A small part of what is open of billed shifts reads as a cost.
-    const isPart = random?.below(5) === 0 && beside === 0 && this.hasUnbilled();
-    this.save(isPart ? Math.round(cents / 2) : cents);
-    if (isPart) return;
-    const { invoices = [] } = this.work.assignment;
-    const lines = invoiceDocumentLines(this.work, invoices.at(-1)!);
-    const printed = lines.reduce((sum, { amountCents = 0 }) => sum + amountCents, 0);
-    if (lines.length > 0 && printed !== cents) this.faults.push(`lists ${printed} of ${cents}`);
+    const saved = this.save(cents);
+    const lines = invoiceDocumentLines(this.work, saved);
+    const printed = sumOf(lines.map(({ amountCents = 0 }) => amountCents));
+    if (printed !== cents) this.faults.push(`lists ${printed} of ${cents}`);
   }
 
-  /** It pays for no work. */
-  private billFlight(random: Random): void {
-    const { id, amountCents } = this.add(flightCents(random));
-    this.log.push(`${this.today}: ${id} for a flight of ${amountCents}`);
+  /** With overtime, a guaranteed day or a flight on top, which pay for no other shift. */
+  private billWithMore(random: Random): void {
+    const cents = proposedInvoiceCents(this.work, this.today);
+    const areAllRests = this.offered().every(({ isRest }) => isRest);
+    const moreCents = random.pick([15_000, 180_000, flightCents(random)])!;
+    if (cents && !areAllRests && moreCents <= cents) this.save(cents + moreCents);
   }
 
-  private hasUnbilled(): boolean {
-    return invoiceWork(this.work, { sentOn: this.today }).length > 0;
+  /** The user ticks what a part is for. */
+  private billPart(): void {
+    const cents = proposedInvoiceCents(this.work, this.today);
+    if (cents) this.save(Math.round(cents / 2), idsOf(this.offered()));
   }
 
-  private add(amountCents: number): Invoice {
+  /** Also shifts that aren't over yet. */
+  private billAhead(random: Random): void {
+    const shifts = billableShifts(this.work, { sentOn: this.today });
+    const ticked = shifts.filter(
+      ({ isAhead, isRest }) => !isAhead || (!isRest && random.below(2) === 0),
+    );
+    const cents = sumOf(ticked.map(({ openCents = 0 }) => openCents));
+    if (cents > 0) this.save(cents, idsOf(ticked));
+  }
+
+  /** A cancelled day, a stipend or a flight: it pays for no work. */
+  private billFee(random: Random): void {
+    // Before any shift is known, it is an advance.
+    if (workItems(this.work).length === 0) return;
+    const openCents = proposedInvoiceCents(this.work, this.today) ?? 0;
+    const cents = random.pick([180_000, 400_000, 588_000, flightCents(random)])!;
+    const isTold = 3 * cents <= 2 * openCents || cents > 2 * openCents;
+    // Near the sum of the open work, the user has to say so.
+    this.save(cents, isTold ? undefined : []);
+    const { days, restCents } = this.asked.at(-1)!;
+    if (days.size + restCents > 0) this.faults.push('bills work with a fee');
+  }
+
+  private offered(): BillableShift[] {
+    return billableShifts(this.work, { sentOn: this.today }).filter(({ isAhead }) => !isAhead);
+  }
+
+  private save(amountCents: number, ticked?: readonly string[]): Invoice {
     const { invoices = [] } = this.work.assignment;
     const { id, ...unsaved } = invoiceOf(this.id('invoice'), { sentOn: this.today, amountCents });
-    const saved = this.asStored({ id, ...withBilledWork(this.work, unsaved) });
+    const ids = ticked ?? tickedAtFirst(this.work, unsaved);
+    const written = { id, ...withBilledWork(this.work, unsaved, ids) };
+    const saved = this.asStored(written, this.work);
+    this.asked.push(this.note(written));
     this.changeAssignment({ invoices: [...invoices, saved] });
     return saved;
   }
 
-  private save(amountCents: number): string {
-    const saved = this.add(amountCents);
-    const { id } = saved;
-    const listed = saved.billedShifts ? invoiceWork(this.work, saved) : [];
-    const days = new Set(listed.map(({ lastDay }) => lastDay));
-    const twice = [...days].filter((day) => this.askedFor(day));
+  private note({ id, amountCents, billedShifts = [], addedCents = 0 }: Invoice): Asked {
+    const days = new Map(
+      billedShifts.map(({ start, cents = 0 }) => [timestampToDateKey(start), cents]),
+    );
+    const twice = [...days.keys()].filter((day) =>
+      this.asked.some((other) => other.id !== id && other.days.has(day)),
+    );
     if (twice.length > 0) this.faults.push(`bills ${twice.join()} twice`);
-    this.asked.push({ id, cents: amountCents, days, rates: this.rates });
-    this.log.push(`${this.today}: ${id} for ${amountCents}, ${[...days].join() || 'no days'}`);
-    return id;
+    const list = [...days.keys()].join() || 'no days';
+    this.log.push(`${this.today}: ${id} for ${amountCents}, ${list}, and ${addedCents} of others`);
+    return { id, days, restCents: addedCents };
   }
 
   private withdraw(random: Random): void {
-    const { id } = random.pick(this.asked) ?? {};
+    const { id } = random.pick(this.asked.slice(this.advanceCents > 0 ? 1 : 0)) ?? {};
     if (!id) return;
-    // What was added to its shifts was asked for by another one, which would have to go with it.
-    const hasShifts = this.asked.some((asked) => asked.id === id && asked.days.size > 0);
-    if (hasShifts && this.hasAskedForAdded()) return;
     this.asked = this.asked.filter((asked) => asked.id !== id);
     const { invoices = [] } = this.work.assignment;
     this.changeAssignment({ invoices: invoices.filter((invoice) => invoice.id !== id) });
@@ -282,35 +314,35 @@ class Book {
 
   /** Asks for all that an invoice's shifts come to by now, or for a part of it. */
   private correct(random: Random): void {
-    // What it leaves open may have been asked for by another one.
-    if (this.hasAskedForAdded()) return;
     const asked = random.pick(this.asked.filter(({ days }) => days.size > 0));
-    const worth = asked ? this.worthOf([...asked.days], asked.rates) : 0;
-    if (!asked || worth === 0) return;
+    // With whole prices, it is a matter of order which of its shifts a lower amount still pays.
+    if (!asked || (this.asStored === asBefore && this.hasAskedForRests())) return;
     const { invoices = [] } = this.work.assignment;
     const stored = findById(invoices, asked.id)!;
-    const cents = Math.round(worth / (1 + random.below(3)));
-    const saved = this.asStored(withBilledWork(this.work, { ...stored, amountCents: cents }));
+    const ticked = tickedAtFirst(this.work, stored);
+    const cents = tickedCents(billableShifts(this.work, stored), ticked);
+    const amountCents = Math.round(cents / (1 + random.below(3)));
+    if (amountCents === 0 || amountCents === stored.amountCents) return;
+    const written = withBilledWork(this.work, { ...stored, amountCents }, ticked);
+    const saved = this.asStored(written, this.work);
+    this.log.push(`${this.today}: ${asked.id} corrected`);
+    const noted = this.note(written);
+    this.asked = this.asked.map((each) => (each === asked ? noted : each));
     this.changeAssignment({ invoices: invoices.map((each) => (each === stored ? saved : each)) });
-    const days = new Set(invoiceWork(this.work, saved).map(({ lastDay }) => lastDay));
-    this.asked = this.asked.map((each) => (each === asked ? { ...asked, cents, days } : each));
-    this.log.push(`${this.today}: ${asked.id} corrected to ${cents}, ${[...days].join()}`);
   }
 
-  private raise(): void {
-    // Which shifts an advance pays, and so at which rate, is a matter of its own.
-    if (this.advanceCents > 0) return;
-    const rateCents = this.rates.at(-1)!.cents + 400;
-    this.rates = [...this.rates, { from: this.today, cents: rateCents }];
+  /** From today on, or dated back over what is billed. */
+  private raise(random: Random): void {
+    const from = addDays(this.today, -random.pick([0, 5])!);
+    const cents = this.rates.at(-1)!.cents + 400;
+    this.rates = [...this.rates.filter((rate) => rate.from < from), { from, cents }];
     const pay = this.work.assignment.pay!;
-    this.changeAssignment({
-      pay: { ...pay, rateCents, earlier: ratesUntil(this.today, pay) },
-    });
-    this.log.push(`${this.today}: a raise to ${rateCents}`);
+    this.changeAssignment({ pay: { ...pay, rateCents: cents, earlier: ratesUntil(from, pay) } });
+    this.log.push(`${this.today}: a raise to ${cents} from ${from} on`);
   }
 
-  private hasAskedForAdded(): boolean {
-    return this.asked.some(({ id, days }) => days.size === 0 && id !== this.advanceId);
+  private hasAskedForRests(): boolean {
+    return this.asked.some(({ restCents }) => restCents > 0);
   }
 
   private changeAssignment(changes: Partial<AssignmentWork['assignment']>): void {
@@ -341,16 +373,28 @@ function flightCents(random: Random): number {
   return 20_001 + 100 * random.below(300);
 }
 
-const asWritten = (invoice: Invoice) => invoice;
+function sumOf(cents: readonly number[]): number {
+  return cents.reduce((sum, each) => sum + each, 0);
+}
 
-/** As it was stored before invoices noted prices, and which shifts added hours are for. */
-function asBefore({ addedTo: _addedTo, addedCents, ...invoice }: Invoice): Invoice {
-  const billedShifts = invoice.billedShifts?.map(({ cents: _cents, ...shift }) => shift);
-  const isAllAdded = billedShifts?.length === 0 && addedCents === invoice.amountCents;
+function idsOf(shifts: readonly BillableShift[]): string[] {
+  return shifts.map(({ id }) => id);
+}
+
+const asWritten = (invoice: Invoice, _work: AssignmentWork) => invoice;
+
+/** The last version noted what shifts came to, whatever was asked for them. */
+function asBefore(invoice: Invoice, work: AssignmentWork): Invoice {
+  const withPrices = (shifts: readonly BilledShift[] | undefined) =>
+    shifts?.map((shift) => {
+      const item = findById(workItems(work), shift.id);
+      return item ? { ...shift, cents: itemCents(work, item) } : shift;
+    });
+  const { billedShifts, addedTo } = invoice;
   return presentFields({
     ...invoice,
-    billedShifts,
-    addedCents: isAllAdded ? undefined : addedCents,
+    billedShifts: withPrices(billedShifts),
+    addedTo: withPrices(addedTo),
   });
 }
 
@@ -359,7 +403,6 @@ test.each([
   ['an advance', 500_000, asWritten],
   ['a large advance', 1_250_000, asWritten],
   ['raises, as stored before', 0, asBefore],
-  ['an advance, as stored before', 500_000, asBefore],
 ])(
   'all work is asked for once, to the cent, with %s',
   async (_name, advanceCents, asStored) => {

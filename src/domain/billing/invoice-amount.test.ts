@@ -7,13 +7,12 @@ import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
-  asksBeyondWork,
+  invoiceDoubts,
   invoiceNetDays,
-  listedWork,
-  olderThanLastInvoice,
   openPayCents,
   proposedInvoiceCents,
   shiftsWithoutHours,
+  tickedAtFirst,
   unansweredWork,
   uninvoicedCents,
   withBilledWork,
@@ -69,14 +68,14 @@ test('hours that the approver struck don’t wait to be invoiced', () => {
 
 test('what approved timesheets come to names the shifts that none covers', () => {
   const invoice = { sentOn: '2026-03-15' };
-  const amount = approvedTimesheetAmount(workOf(), invoice)!;
+  const amountOf = (work: ReturnType<typeof workOf>, asked = invoice) =>
+    approvedTimesheetAmount(work, asked, tickedAtFirst(work, asked));
+  const amount = amountOf(workOf())!;
   expect(amount.amountCents).toBe(1_057_500);
   expect(approvedTimesheetSummary(amount)).toBe(
     '34.5 h across 3 shifts (week of Mar 1, 2026) and 3 shifts without an approved timesheet',
   );
-  const unpriced = approvedTimesheetAmount(workOf([], { rateCents: 0 }, signed(4)), {
-    sentOn: '2026-03-08',
-  })!;
+  const unpriced = amountOf(workOf([], { rateCents: 0 }, signed(4)), { sentOn: '2026-03-08' })!;
   expect(unpriced).not.toHaveProperty('amountCents');
   expect(approvedTimesheetSummary(unpriced)).toBe(
     '34.5 h across 3 shifts (week of Mar 1, 2026) · 12 h call, not priced',
@@ -87,7 +86,7 @@ test('what approved timesheets come to names the shifts that none covers', () =>
   );
   // The first week is billed, the second not signed.
   const billed = workOf([sent('2026-03-08', 517_500)]);
-  expect(approvedTimesheetAmount(billed, invoice)).toBeUndefined();
+  expect(amountOf(billed)).toBeUndefined();
 });
 
 test('the first answer sets the days to pay, also when it is 0', () => {
@@ -103,7 +102,9 @@ test('the first answer sets the days to pay, also when it is 0', () => {
 /** The invoice as the editor saves it, with what its amount is for. */
 function withSaved(work: ReturnType<typeof workOf>, invoice: Invoice): ReturnType<typeof workOf> {
   const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
-  const invoices = [...others, withBilledWork(work, invoice)];
+  const { id, ...unsaved } = invoice;
+  const saved = { id, ...withBilledWork(work, unsaved, tickedAtFirst(work, unsaved)) };
+  const invoices = [...others, saved];
   return { ...work, assignment: { ...work.assignment, invoices } };
 }
 const datesOf = (work: ReturnType<typeof workOf>, id: string) =>
@@ -121,9 +122,7 @@ test('a shift entered after its days were billed is on the next invoice, and on 
   const remaining = shifts.filter(({ id }) => id !== '10');
   const work = { ...first, shifts: [...remaining, anew, late] };
   expect(proposedInvoiceCents(work, '2026-03-15')).toBe(720_000);
-  const next = sent('2026-03-15', 720_000);
-  expect(olderThanLastInvoice(work, next, listedWork(work, next))).toBe(1);
-  const both = withSaved(work, next);
+  const both = withSaved(work, sent('2026-03-15', 720_000));
   expect(datesOf(both, '2026-03-08')).toBe('02,03,04');
   expect(datesOf(both, '2026-03-15')).toBe('05,09,10,11');
 
@@ -132,27 +131,27 @@ test('a shift entered after its days were billed is on the next invoice, and on 
   expect(datesOf(enteredAgain, '2026-03-15')).toBe('05,09,10,11');
 });
 
-test.each<[string, number, string, number | undefined]>([
-  ['the work that is over', 517_500, '02,03,04', 540_000],
-  ['two of its shifts', 345_000, '02,03', 172_500 + 540_000],
-  ['a discount', 500_000, '02,03,04', 540_000],
-  ['a flight', 560_000, '02,03,04', 540_000],
-  ['flights that cost more than the next week', 1_200_000, '02,03,04', 540_000],
-  ['two shifts ahead', 517_500 + 360_000, '02,03,04,09,10', 180_000],
-  ['all shifts ahead', 517_500 + 540_000, '02,03,04,09,10,11', undefined],
-])('an invoice for %s leaves the rest to the next one', (_, cents, dates, nextCents) => {
-  const work = withSaved(workOf(), sent('2026-03-08', cents));
-  expect(datesOf(work, '2026-03-08')).toBe(dates);
-  expect(proposedInvoiceCents(work, '2026-03-15')).toBe(nextCents);
-});
-
-test('an amount has more than its shifts where it asks for a cost, until it was sent so', () => {
-  const hasMore = (cents: number) => asksBeyondWork(workOf(), sent('2026-03-08', cents));
-  expect([345_000, 517_500].map(hasMore)).toEqual([false, false]);
-  // A hotel beside the shifts, and a flight alone.
-  expect([560_000, 38_000].map(hasMore)).toEqual([true, true]);
-  const saved = { ...sent('2026-03-08', 560_000), lines: [] };
-  expect(asksBeyondWork(workOf([saved]), saved)).toBe(false);
+test('the user hears what an invoice leaves open, and what it asks for beyond its work', () => {
+  const doubtsOf = (work: ReturnType<typeof workOf>, amountCents: number, id?: string) => {
+    const invoice = { id, sentOn: '2026-03-08', amountCents };
+    const doubts = invoiceDoubts(work, invoice, tickedAtFirst(work, invoice));
+    return Object.fromEntries(Object.entries(doubts).filter(([, value]) => value));
+  };
+  expect(doubtsOf(workOf(), 0)).toEqual({});
+  expect(doubtsOf(workOf(), 517_500)).toEqual({});
+  expect(doubtsOf(workOf(), 500_000)).toEqual({ shortCents: 17_500 });
+  expect(doubtsOf(workOf(), 560_000)).toEqual({ beyondCents: 42_500 });
+  expect(doubtsOf(workOf(), 38_000)).toEqual({ leavesPayOpen: true, beyondCents: 38_000 });
+  const { assignment } = workOf();
+  const isNew = {
+    assignment: { ...assignment, startDate: '2026-03-08' },
+    shifts: [],
+    timesheets: [],
+  };
+  expect(doubtsOf(isNew, 540_000)).toEqual({ isAdvance: true });
+  // What was sent is settled.
+  const hotel = { ...sent('2026-03-08', 560_000), lines: [] };
+  expect(doubtsOf(workOf([hotel]), 560_000, hotel.id)).toEqual({});
 });
 
 test('work that is over and on no invoice is told of until its assignment is closed', () => {
@@ -245,27 +244,28 @@ test('hours on call that were billed on their own take no shift off the next inv
   expect(proposedInvoiceCents(sinceMarch4, '2026-03-08')).toBe(65_000);
 });
 
-test('who is only paid for call bills that, and a raise asks for nothing of it again', () => {
+test('who is only paid for call bills that, and the difference after a raise for all of it', () => {
   const callOnly = { rateCents: 0, callRateCents: 5_000 };
   const work = workOf([], callOnly, signed(13));
   expect(proposedInvoiceCents(work, '2026-03-08')).toBe(195_000);
   const { assignment } = withSaved(work, sent('2026-03-08', 195_000));
   const raised = { ...callOnly, callRateCents: 6_000 };
   const later = workOf(assignment.invoices, raised, signed(13));
-  expect(proposedInvoiceCents(later, '2026-03-15')).toBeUndefined();
+  expect(proposedInvoiceCents(later, '2026-03-15')).toBe(39_000);
 });
 
-test.each<[string, (work: ReturnType<typeof workOf>, invoice: Invoice) => Invoice]>([
-  ['noted', withBilledWork],
-  ['untold', (_work, invoice) => invoice],
+test.each([
+  ['noted', true],
+  ['untold', false],
 ])(
   'call that was billed at the full rate pays for no later shift: its work is %s',
-  (_, asStored) => {
+  (_, isNoted) => {
     const unsigned = { ...workOf([], { callRateCents: 5_000 }), timesheets: [] };
-    const invoice = asStored(unsigned, sent('2026-03-08', 540_000));
+    const invoice = sent('2026-03-08', 540_000);
+    const { assignment } = isNoted ? withSaved(unsigned, invoice) : workOf([invoice]);
     const work = {
-      ...unsigned,
-      assignment: { ...unsigned.assignment, invoices: [invoice] },
+      assignment: { ...unsigned.assignment, invoices: assignment.invoices },
+      timesheets: [],
       shifts: shifts.map((shift) =>
         shift.id === '03' ? { ...shift, type: 'call' as const } : shift,
       ),
@@ -275,13 +275,3 @@ test.each<[string, (work: ReturnType<typeof workOf>, invoice: Invoice) => Invoic
     expect(uninvoicedCents(work)).toBe(540_000);
   },
 );
-
-test('an invoice that gets another amount keeps its shifts, unless only others come to it', () => {
-  const invoice = sent('2026-03-08', 517_500 + 360_000);
-  const work = withSaved(workOf(), invoice);
-  const datesFor = (changes: Partial<Invoice>) =>
-    datesOf(withSaved(work, { ...invoice, ...changes }), invoice.id);
-  expect(datesFor({ amountCents: 900_000 })).toBe('02,03,04,09,10');
-  expect(datesFor({ amountCents: 517_500 })).toBe('02,03,04');
-  expect(datesFor({ amountCents: 1_057_500, sentOn: '2026-03-15' })).toBe('02,03,04,09,10,11');
-});

@@ -1,8 +1,8 @@
 import { formatDateKey } from '../dates/format-dates';
-import { timestampToDateKey } from '../dates/local-dates';
+import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
-import type { Invoice } from '../records/assignment';
-import type { DefaultPayTerms, PayRate, PayTerms } from '../records/pay-terms';
+import type { BilledShift, Invoice } from '../records/assignment';
+import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
@@ -11,26 +11,15 @@ import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
-import type { Timestamp } from '../values/timestamp';
+import { toTimestamp, type Timestamp } from '../values/timestamp';
 import type { AssignmentWork, WorkRecords } from './assignment-work';
 import { unansweredCounts, unansweredShifts, type UnansweredCounts } from './counted-shifts';
-import { invoiceTerms, termsOfItem, workCents } from './invoice-lines';
-import {
-  addedCentsOf,
-  ALL_DAYS,
-  firstThatCost,
-  inOrderOfSending,
-  invoiceShare,
-  invoiceWork,
-  isCost,
-  isForCost,
-  notedShifts,
-  shiftsLeftOpen,
-  workOnceSaved,
-  type AskingInvoice,
-} from './invoice-shares';
-import { settledBySigning, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
+import { dayOfItem, itemCents, termsOfItem } from './invoice-lines';
+import { settledBySigning, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
 import { signedShifts } from './signed-shifts';
@@ -48,196 +37,231 @@ export function invoiceNetDays(
   return own?.netDays ?? profile?.netDays ?? hospital?.netDays ?? DEFAULT_NET_DAYS;
 }
 
-/** The amount that a new invoice starts with; nothing when there is none to ask for. */
-export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
-  const { own, leftOpenCents } = invoiceShare(work, { sentOn });
-  // What was added to work that is billed, as hours on call, has no line: it is asked for as one sum.
-  return workCents(work, own) || leftOpenCents || undefined;
+/** A shift as the editor of an invoice offers it. */
+export type BillableShift = {
+  id: Id;
+  /** On which it begins. */
+  date: DateKey;
+  title: string;
+  /** What the invoice may ask for it; absent without a price. */
+  openCents?: Cents;
+  /** Other invoices have asked for a part of its price. */
+  isRest: boolean;
+  /** It isn't over by the day of the invoice. */
+  isAhead: boolean;
+  item: InvoiceWorkItem;
+};
+
+/** What an invoice may bill, in order: work that no other one asks for. */
+export function billableShifts(work: AssignmentWork, invoice: BillingDay): BillableShift[] {
+  return unbilledShifts(work, invoice).filter(({ item }) => !lacksHours(item, work));
 }
 
-/** What is open of the shifts that others bill, and that a new invoice doesn't ask for. */
-export function openBesideCents(
+function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShift[] {
+  const { entries, openCents } = ledgerOf(work);
+  const own = entries.find((entry) => entry.invoice.id === invoice.id);
+  const zone = billingTimeZone(work.hospital);
+  return workItems(work).flatMap((item) => {
+    const priceCents = itemCents(work, item);
+    const ownCents = (own?.billed.get(item) ?? 0) + (own?.added.get(item) ?? 0);
+    const itsCents = openCents.get(item)! + ownCents;
+    const first = entries.find(({ billed }) => billed.has(item));
+    const isOwnLine = first !== undefined && first === own;
+    // A second shift of a paid day costs nothing.
+    if (itsCents === 0 && (priceCents || (first && !isOwnLine))) return [];
+    return presentFields({
+      id: item.id,
+      date: dayOfItem(item, zone),
+      title: item.shift?.title || work.assignment.title,
+      openCents: priceCents === undefined ? undefined : itsCents,
+      isRest: !isOwnLine && itsCents < (priceCents ?? 0),
+      isAhead: item.lastDay > invoice.sentOn,
+      item,
+    });
+  });
+}
+
+/** What ticked shifts come to. */
+export function tickedCents(shifts: readonly BillableShift[], ticked: readonly Id[]): Cents {
+  return openSum(shifts.filter(({ id }) => ticked.includes(id)));
+}
+
+function openSum(shifts: readonly BillableShift[]): Cents {
+  return sumCents(shifts.map(({ openCents = 0 }) => openCents));
+}
+
+/** The shifts that an invoice bills until the user says otherwise. */
+export function tickedAtFirst(
   work: AssignmentWork,
-  { sentOn, amountCents }: Pick<Invoice, 'sentOn' | 'amountCents'>,
-): Cents {
-  const { own, leftOpenCents } = invoiceShare(work, { sentOn });
-  const ownCents = workCents(work, own);
-  return ownCents === 0 || amountCents === ownCents + leftOpenCents ? 0 : leftOpenCents;
+  { amountCents, ...invoice }: BillingDay & { amountCents?: Cents },
+): Id[] {
+  const shifts = billableShifts(work, invoice);
+  const stored = ledgerOf(work).entries.find((entry) => entry.invoice.id === invoice.id);
+  if (stored) {
+    const { billed, added } = stored;
+    return idsOf(shifts.filter(({ item }) => billed.has(item) || added.has(item)));
+  }
+  const over = shifts.filter(({ isAhead }) => !isAhead);
+  return !amountCents || isForAll(amountCents, over, work) ? idsOf(over) : [];
+}
+
+/**
+ * Whether an amount is for all these shifts, with or without something else. In doubt it isn't: pay
+ * that is asked for twice gets noticed, and pay that is never asked for doesn't.
+ */
+function isForAll(cents: Cents, shifts: readonly BillableShift[], work: AssignmentWork): boolean {
+  const openCents = openSum(shifts);
+  // Without a rate, any amount may be their pay.
+  if (cents === openCents || openCents === 0) return true;
+  if (isInNotes(cents, work)) return false;
+  if (isInNotes(cents - openCents, work)) return true;
+  if (shifts.every(({ isRest }) => isRest)) return false;
+  return 3 * cents > 2 * openCents && cents <= 2 * openCents;
+}
+
+/** The same for an invoice that is made for a deposit. */
+export function tickedForDeposit(
+  work: AssignmentWork,
+  invoice: Pick<Invoice, 'sentOn' | 'amountCents'>,
+): Id[] {
+  const over = billableShifts(work, invoice).filter(({ isAhead }) => !isAhead);
+  const { amountCents } = invoice;
+  const dearestCents = Math.max(...over.map(({ openCents = 0 }) => openCents));
+  const isForWork = amountCents >= dearestCents / 2 && !isInNotes(amountCents, work);
+  return isForWork || amountCents === openSum(over) ? idsOf(over) : [];
+}
+
+/** Whether the notes of an assignment name an amount, as the bonus of an accepted offer. */
+function isInNotes(cents: Cents, { assignment }: AssignmentWork): boolean {
+  const amounts = assignment.notes?.match(/\d[\d.,]*/g) ?? [];
+  return amounts.some((text) => parseAmountToCents(text) === cents);
+}
+
+function idsOf(shifts: readonly BillableShift[]): Id[] {
+  return shifts.map(({ id }) => id);
+}
+
+/** The amount that a new invoice starts with; nothing when there is none to ask for. */
+export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
+  return openSum(billableShifts(work, { sentOn }).filter(({ isAhead }) => !isAhead)) || undefined;
 }
 
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */
 export function uninvoicedCents(work: AssignmentWork): Cents {
-  const { own, leftOpenCents } = invoiceShare(work, { sentOn: ALL_DAYS });
-  return workCents(work, own) + leftOpenCents;
+  return sumCents([...ledgerOf(work).openCents.values()]);
 }
 
-/**
- * What is over by now and on no invoice, of all assignments that the user hasn't closed. An invoice
- * may bill the shift that goes on, which is still counted among those ahead.
- */
+/** What is over by now and on no invoice, of all assignments that the user hasn't closed. */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
   const { assignments, hospitals, shifts } = records;
   const timesheets = timesheetsOf(assignments, records.timesheets);
-  const today = timestampToDateKey(now);
   const open = assignments.filter(({ status }) => status !== 'closed');
   return sumCents(
-    open.map((assignment) => {
+    open.flatMap((assignment) => {
       const hospital = findById(hospitals, assignment.hospitalId);
-      const work = { assignment, hospital, shifts, timesheets };
-      const { own, free, leftOpenCents } = invoiceShare(work, { sentOn: today });
-      // Where the hospital's clocks show the next day, what is over is still ahead for an invoice.
-      const over = [...own, ...free].filter(({ end }) => end <= Date.parse(now));
-      return workCents(work, over) + leftOpenCents;
+      const { openCents } = ledgerOf({ assignment, hospital, shifts, timesheets });
+      return [...openCents].map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
     }),
   );
 }
 
-/**
- * The work that an invoice of this amount is for: what comes to just that, or else what leaves the
- * least to be explained. A new one bills what is over by its day, and one that names its shifts the
- * same again. Some pay for shifts ahead, which the next one must not list again. None for a cost, and
- * for what others left open of their shifts; nothing when the app knows no work for it.
- */
-function billedWork(
-  work: AssignmentWork,
-  invoice: AskingInvoice,
-): readonly InvoiceWorkItem[] | undefined {
-  const { sentOn, amountCents } = invoice;
-  const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  const terms = invoiceTerms(work, stored);
-  const { own, free, leftOpenCents } = invoiceShare(work, invoice);
-  // An advance that gets another amount stays one.
-  if (!stored?.billedShifts && own.some(({ lastDay }) => lastDay > sentOn)) return undefined;
-  const open = [...own, ...free].sort((a, b) => a.start - b.start);
-  const over = open.filter((item) => item.lastDay <= sentOn && !lacksHours(item, work));
-  const isNaming = Boolean(stored?.billedShifts?.length);
-  const known = stored && isNaming ? invoiceWork(work, stored) : over;
-  if (known.length === 0 && amountCents <= leftOpenCents) return [];
-  if (!isNaming && isCost(amountCents, open, sentOn, work, terms)) return [];
-
-  const overCents = workCents(work, over, terms);
-  const restOfKnown = Math.abs(amountCents - workCents(work, known, terms));
-  // What is due by that day is for no shift ahead, but for what was added to earlier ones.
-  if (restOfKnown > 0 && overCents < amountCents && amountCents !== overCents + leftOpenCents) {
-    const ahead = open.filter(({ lastDay }) => lastDay > sentOn);
-    const paidAhead = firstThatCost(amountCents - overCents, ahead, work, terms);
-    // An advance for the whole assignment names none: if one is called off, it pays the next one. On
-    // the first day, what would pay that day twice is one, and no flight.
-    const isBeforeAll = sentOn <= work.assignment.startDate;
-    if (isBeforeAll && (paidAhead || amountCents >= 2 * overCents)) return undefined;
-    if (paidAhead) return [...over, ...paidAhead];
-  }
-  const billed = Math.abs(amountCents - overCents) < restOfKnown ? over : known;
-  if (billed.length === 0) return undefined;
-  if (workCents(work, billed, terms) <= amountCents) return billed;
-  // Just some may be billed, and the others left to the next one.
-  const first = firstThatCost(amountCents, billed, work, terms);
-  return first?.length ? first : billed;
-}
-
-/** The work that an invoice will list once it is saved. */
-export function listedWork(
-  work: AssignmentWork,
-  invoice: AskingInvoice,
-): readonly InvoiceWorkItem[] {
-  return workOnceSaved(work, withBilledWork(work, invoice));
-}
-
-/** Whether an invoice of this amount is for a cost, while there is pay to ask for. */
-export function leavesPayOpen(work: AssignmentWork, invoice: AskingInvoice): boolean {
-  if (invoice.amountCents === 0) return false;
-  const { billedShifts, addedCents } = withBilledWork(work, invoice);
-  return billedShifts?.length === 0 && addedCents === 0 && uninvoicedCents(work) > 0;
-}
-
-/** Whether an amount has more than its shifts come to, as with a hotel. What was sent is settled. */
-export function asksBeyondWork(work: AssignmentWork, invoice: AskingInvoice): boolean {
-  const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  if (stored?.lines && stored.amountCents === invoice.amountCents) return false;
-  const saved = withBilledWork(work, invoice);
-  const terms = invoiceTerms(work, saved);
-  const workedCents = workCents(work, workOnceSaved(work, saved), terms) + addedCentsOf(saved);
-  return invoice.amountCents > workedCents;
-}
-
-/** How many of the listed shifts the invoice before could have billed, had they been known then. */
-export function olderThanLastInvoice(
-  work: AssignmentWork,
-  { id, sentOn }: BillingDay,
-  listed: readonly InvoiceWorkItem[],
-): number {
-  const { invoices = [] } = work.assignment;
-  const sent = inOrderOfSending(
-    invoices.filter((invoice) => invoice.id === id || !isForCost(work, invoice)),
-  );
-  const at = sent.findIndex((invoice) => invoice.id === id);
-  const earlier = at === -1 ? sent.filter((other) => other.sentOn <= sentOn) : sent.slice(0, at);
-  const last = earlier.at(-1);
-  return last ? listed.filter(({ lastDay }) => lastDay <= last.sentOn).length : 0;
-}
+type Billing = Pick<Invoice, 'billedShifts' | 'addedCents' | 'addedTo' | 'lines'>;
 
 /**
- * The invoice with what its amount is for, and the rate by which that is to be priced. While a stored
- * one keeps its amount, it is for the same as before, whatever was entered since.
+ * The invoice with what it bills: its amount pays for the ticked shifts in order, and what is beyond
+ * them is for something else. While neither changes, all is as stored, with the lines that were sent.
  */
 export function withBilledWork<Fields extends AskingInvoice>(
   work: AssignmentWork,
   invoice: Fields,
-): Fields & Pick<Invoice, 'billedShifts' | 'addedCents' | 'addedTo' | 'rate'> {
+  ticked: readonly Id[],
+): Fields & Billing {
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  if (stored?.amountCents === invoice.amountCents) {
-    const { billedShifts, addedCents, addedTo, rate } = stored;
-    return presentFields({ ...invoice, billedShifts, addedCents, addedTo, rate });
+  const isAsTicked = stored && isSame([...ticked].sort(), tickedAtFirst(work, stored).sort());
+  if (isAsTicked && stored.amountCents === invoice.amountCents) {
+    const { billedShifts, addedCents, addedTo, lines } = stored;
+    return presentFields({ ...invoice, billedShifts, addedCents, addedTo, lines });
   }
-  const billed = billedWork(work, invoice);
-  const isAtPresentRate =
-    !stored || billed?.length === 0 || workCents(work, billed ?? []) === invoice.amountCents;
-  const terms = invoiceTerms(work, isAtPresentRate ? undefined : stored);
-  const written = presentFields({
-    ...invoice,
-    billedShifts: billed && notedShifts(work, billed, terms),
-    addedCents: billed && askedOfOthersCents(work, invoice, billed),
-    addedTo: undefined,
-    rate: isAtPresentRate ? presentRate(work) : stored.rate,
+  const unlisted = { billedShifts: undefined, addedCents: undefined, addedTo: undefined };
+  const written = { ...invoice, ...unlisted, lines: undefined };
+  // An advance that gets another amount stays one.
+  const isAdvance = isAsTicked && !stored.billedShifts && isBeforeWork(work, invoice.sentOn);
+  if (isAdvance || workItems(work).length === 0) return presentFields(written);
+
+  const billedShifts: BilledShift[] = [];
+  const addedTo: BilledShift[] = [];
+  let leftCents = invoice.amountCents;
+  for (const { id, openCents, isRest, item } of billableShifts(work, invoice)) {
+    if (!ticked.includes(id)) continue;
+    // What the amount doesn't reach stays open.
+    if (openCents && leftCents <= 0) break;
+    const cents = openCents && Math.min(openCents, leftCents);
+    leftCents -= cents ?? 0;
+    (isRest ? addedTo : billedShifts).push(
+      presentFields({
+        id,
+        start: toTimestamp(new Date(item.start)),
+        end: toTimestamp(new Date(item.end)),
+        cents,
+      }),
+    );
+  }
+  return presentFields({
+    ...written,
+    billedShifts,
+    addedCents: sumCents(addedTo.map(({ cents = 0 }) => cents)),
+    addedTo: addedTo.length > 0 ? addedTo : undefined,
   });
-  return written.addedCents
-    ? presentFields({ ...written, addedTo: shiftsLeftOpen(work, written) })
-    : written;
 }
 
-/**
- * What an invoice asks for, beyond its own work, of that which others left open: all of it, or a part.
- * Anything else is a cost.
- */
-function askedOfOthersCents(
+/** What the user is to know of an invoice before it is saved. */
+export type InvoiceDoubts = {
+  /** It is for no shift, while there is pay to ask for. */
+  leavesPayOpen: boolean;
+  /** What it leaves open of the ticked shifts. */
+  shortCents: Cents;
+  /** What it asks for beyond them, as for a hotel. What was sent is settled. */
+  beyondCents: Cents;
+  /** It will pay for the first shifts that are entered. */
+  isAdvance: boolean;
+  /** Another invoice lists its shifts, too. */
+  isBilledTwice: boolean;
+};
+
+export function invoiceDoubts(
   work: AssignmentWork,
   invoice: AskingInvoice,
-  billed: readonly InvoiceWorkItem[],
-): Cents {
-  const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  const terms = invoiceTerms(work, stored);
-  const { own, free, leftOpenCents } = invoiceShare(work, invoice);
-  const restCents = invoice.amountCents - workCents(work, billed, terms);
-  if (restCents <= 0) return 0;
-  // One that has asked for some of it goes on to, whatever its amount is corrected to.
-  if (stored && addedCentsOf(stored) > 0) return Math.min(restCents, leftOpenCents);
-  if (restCents >= leftOpenCents) return restCents === leftOpenCents ? restCents : 0;
-  const open = [...own, ...free].filter((item) => !billed.includes(item));
-  return isCost(restCents, open, invoice.sentOn, work, terms) ? 0 : restCents;
+  ticked: readonly Id[],
+): InvoiceDoubts {
+  const { id, sentOn, amountCents } = invoice;
+  const shifts = billableShifts(work, invoice);
+  const askedCents = tickedCents(shifts, ticked);
+  const stored = findById(work.assignment.invoices ?? [], id);
+  const isSettled = stored?.lines && stored.amountCents === amountCents;
+  const isUnknown = workItems(work).length === 0;
+  return {
+    leavesPayOpen: amountCents > 0 && ticked.length === 0 && openSum(shifts) > 0,
+    shortCents: amountCents > 0 ? Math.max(0, askedCents - amountCents) : 0,
+    beyondCents: isSettled || isUnknown ? 0 : Math.max(0, amountCents - askedCents),
+    isAdvance: isUnknown && isBeforeWork(work, sentOn),
+    isBilledTwice: isBilledTwice(work, invoice),
+  };
 }
 
-function presentRate(work: AssignmentWork): PayRate | undefined {
-  const terms = invoiceTerms(work);
-  if (!terms?.rateCents && !terms?.callRateCents) return undefined;
-  const { rateCents, unit, callRateCents, earlier } = terms;
-  return presentFields({ rateCents, unit, callRateCents, earlier });
+/** Whether two phones have billed the same shifts. */
+function isBilledTwice(work: AssignmentWork, { id }: BillingDay): boolean {
+  const listing = ledgerOf(work).entries.filter(({ invoice }) => invoice.billedShifts);
+  const own = listing.find(({ invoice }) => invoice.id === id);
+  return listing.some(
+    (other) =>
+      own && other !== own && [...own.billed.keys()].some((item) => other.billed.has(item)),
+  );
 }
 
 /** How many shifts an invoice leaves to a later one, for want of the hours that they are paid by. */
 export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): number {
-  const { own, free } = invoiceShare(work, invoice);
-  return [...own, ...free].filter(
-    (item) => item.lastDay <= invoice.sentOn && lacksHours(item, work),
+  return unbilledShifts(work, invoice).filter(
+    ({ isAhead, item }) => !isAhead && lacksHours(item, work),
   ).length;
 }
 
@@ -275,26 +299,26 @@ export type ApprovedTimesheetAmount = {
   weeks: DateKey[];
 };
 
-/** Nothing when no approved timesheet falls to the invoice. */
+/** Of the ticked shifts; nothing when none of them is signed. */
 export function approvedTimesheetAmount(
   work: AssignmentWork,
   invoice: BillingDay,
+  ticked: readonly Id[],
 ): ApprovedTimesheetAmount | undefined {
-  const items = invoiceWork(work, invoice).filter((item) => !lacksHours(item, work));
-  const signed = items.filter((item) => item.kind === 'timesheet');
+  const shifts = billableShifts(work, invoice).filter(({ id }) => ticked.includes(id));
+  const signed = shifts.map(({ item }) => item).filter((item) => item.kind === 'timesheet');
   if (signed.length === 0) return undefined;
 
-  const terms = invoiceTerms(work, findById(work.assignment.invoices ?? [], invoice.id));
-  const { workedHours, callHours, shifts } = timesheetTotals(signed.map(({ line }) => line));
+  const totals = timesheetTotals(signed.map(({ line }) => line));
   return presentFields({
-    amountCents: workCents(work, items, terms) || undefined,
-    workedHours,
-    callHours,
+    amountCents: openSum(shifts) || undefined,
+    workedHours: totals.workedHours,
+    callHours: totals.callHours,
     callPriced: signed.every(
-      (item) => item.line.callHours === 0 || termsOfItem(item, terms, work.hospital)?.callRateCents,
+      (item) => item.line.callHours === 0 || termsOfItem(work, item)?.callRateCents,
     ),
-    shifts,
-    unsignedShifts: items.length - signed.length,
+    shifts: totals.shifts,
+    unsignedShifts: shifts.length - signed.length,
     weeks: [...new Set(signed.map(({ timesheet }) => timesheet.periodStart))].sort(),
   });
 }

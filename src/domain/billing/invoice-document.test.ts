@@ -6,7 +6,7 @@ import type { Timesheet } from '../records/timesheet';
 import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-records';
 import { workOfAssignment } from './assignment-work';
-import { withBilledWork } from './invoice-amount';
+import { tickedAtFirst, withBilledWork } from './invoice-amount';
 import {
   buildInvoiceDocument,
   invoiceDocumentLines,
@@ -37,6 +37,9 @@ const day = (date: string, fields: Partial<Shift> = {}) =>
   shiftOf(date, `2026-03-${date} 07:00`, `2026-03-${date} 19:00`, { title: date, ...fields });
 const signedDay = (date: string, fields = {}) =>
   lineOf(date, `2026-03-${date} 07:00`, `2026-03-${date} 18:30`, fields);
+
+/** An invoice of that day for all that is over. */
+const MARCH_9 = { sentOn: '2026-03-09', amountCents: 1_000_000 };
 
 /** What each invoice of an assignment lists, in the order of the assignment. */
 function billed(work: ReturnType<typeof workOf>): string[] {
@@ -81,7 +84,7 @@ test('what the approver signed is billed as signed, and what came later by its o
   ];
   const friday = signedAt('2026-03-06 17:00');
   const signed = approvedTimesheetOf('t', [signedDay('02'), signedDay('03')], { signOff: friday });
-  const invoices = [invoiceOf('i', { sentOn: '2026-03-09', amountCents: 525_000 })];
+  const invoices = [invoiceOf('i', { sentOn: '2026-03-09', amountCents: 705_000 })];
   expect(billed(workOf(shifts, [signed], HOURLY, invoices))).toEqual([
     '02: 11.5 h, 03: 11.5 h, 07: 12 h',
   ]);
@@ -129,22 +132,19 @@ test('an invoice that was sent without a rate is sent again with the one entered
 
 test('the user reads where the amount and its work disagree before the payer does', () => {
   const work = workOf([day('02'), day('03')]);
-  const stored = withBilledWork(
-    work,
-    invoiceOf('i', { sentOn: '2026-03-09', amountCents: 360_000 }),
-  );
+  const unsaved = invoiceOf('i', { sentOn: '2026-03-09', amountCents: 360_000 });
+  const stored = withBilledWork(work, unsaved, ['02', '03']);
   const oneDeleted = workOf([day('02')], [], HOURLY, [stored]);
   const noteFor = (invoice: Invoice, changes: Partial<Invoice> = {}) => {
     const { assignment, ...others } = oneDeleted;
-    return workNote(
-      { ...others, assignment: { ...assignment, invoices: [invoice] } },
-      { ...invoice, ...changes },
-    );
+    const after = { ...others, assignment: { ...assignment, invoices: [invoice] } };
+    const ticked = tickedAtFirst(after, invoice);
+    return workNote(after, withBilledWork(after, { ...invoice, ...changes }, ticked));
   };
   const note = '$1,800.00 of work is listed; $1,800.00 is printed as “Adjustment”';
   expect(noteFor(stored)).toBe(note);
   expect(noteFor(stored, { amountCents: 180_000 })).toBeUndefined();
-  const sent = { ...stored, lines: invoiceDocumentLines(work, { sentOn: '2026-03-09' }) };
+  const sent = { ...stored, lines: invoiceDocumentLines(work, stored) };
   expect(noteFor(sent)).toBe('It was sent with $3,600.00 of work, which now comes to $1,800.00');
   expect(workNote(workOf([day('02'), day('03')], [], HOURLY, [sent]), sent)).toBeUndefined();
   // Nor is there a word of what the next invoice asks for.
@@ -208,7 +208,7 @@ test('shifts that were signed for a deleted assignment are billed by the one the
   const { assignment, hospital, shifts } = workOf([day('02')]);
   const timesheets = [approvedTimesheetOf('t', [signedDay('02')], { assignmentId: 'gone' })];
   const records = { assignments: [assignment], hospitals: [hospital], shifts, timesheets };
-  const lines = invoiceDocumentLines(workOfAssignment(records, 'block')!, { sentOn: '2026-03-09' });
+  const lines = invoiceDocumentLines(workOfAssignment(records, 'block')!, MARCH_9);
   expect(lines).toMatchObject([{ amountCents: 180_000 }]);
 });
 
@@ -221,7 +221,7 @@ test('hours on call have a line and a rate of their own', () => {
   const printed = (pay: Partial<PayTerms>) =>
     invoiceDocumentLines(
       workOf([day('02')], [approvedTimesheetOf('t', lines)], { ...HOURLY, ...pay }),
-      { sentOn: '2026-03-09' },
+      MARCH_9,
     ).map((line) => `${line.description}: ${line.basis} = ${line.amountCents ?? '—'}`);
   expect(printed({ callRateCents: 5_000 })).toEqual([
     '02: 11.25 h × $150.00/hr = 168750',
@@ -249,7 +249,7 @@ test('a day rate pays the days on the hospital’s wall, less the break', () => 
       const work = workOf([shift], timesheets, { rateCents: 120_000, unit: 'day' });
       const lines = invoiceDocumentLines(
         { ...work, hospital: hospitalOf('alder', { timeZone }) },
-        { sentOn: '2026-11-09' },
+        { ...MARCH_9, sentOn: '2026-11-09' },
       );
       return lines.map(({ basis }) => basis.split(' ×', 1)[0]);
     });

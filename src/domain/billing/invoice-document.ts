@@ -10,14 +10,11 @@ import { billingTimeZone } from '../shifts/hospital-days';
 import { joinAnd, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
-import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
-import { withBilledWork } from './invoice-amount';
 import { copyToReplace, type ReplacedCopy, type TemplateValues } from './invoice-emails';
-import { invoiceTerms, linesTotalCents, printedLines } from './invoice-lines';
-import { invoiceWork, isSameShift, workOnceSaved, type AskingInvoice } from './invoice-shares';
-import type { BillingDay, InvoiceWorkItem } from './invoice-work';
+import { addedCentsOf, billedWork, type AskingInvoice } from './invoice-ledger';
+import { linesTotalCents, printedLines } from './invoice-lines';
 import { invoiceDaysOverdue, invoiceMoney } from './invoices';
 import { payerLabel } from './payers';
 
@@ -114,48 +111,38 @@ function linesToSend(
 /** What an invoice is for, as it is printed today. */
 export function invoiceDocumentLines(
   work: AssignmentWork,
-  invoice: BillingDay,
+  invoice: AskingInvoice,
 ): InvoiceDocumentLine[] {
-  const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  return linesFor(work, stored ?? invoice, invoiceWork(work, invoice));
+  const { listed } = billedWork(work, invoice);
+  return [...printedLines(work, listed), ...addedLines(work, invoice)];
 }
 
 /**
- * An assignment's invoices before its pay changes. Those of earlier versions have noted neither rate
- * nor lines: they get those that they were sent with, or a reminder would print the new rate.
+ * An assignment's invoices before its pay changes: those that weren't sent get the lines of today, or
+ * a reminder would print the new rate.
  */
 export function invoicesWithLines(work: AssignmentWork): Invoice[] | undefined {
   return work.assignment.invoices?.map((invoice) => {
-    if (invoice.rate || invoice.lines) return invoice;
+    if (invoice.lines) return invoice;
     const lines = invoiceDocumentLines(work, invoice);
     return linesTotalCents(lines) > 0 ? { ...invoice, lines } : invoice;
   });
-}
-
-function linesFor(
-  work: AssignmentWork,
-  invoice: BillingDay & Partial<AskingInvoice>,
-  billed: readonly InvoiceWorkItem[],
-): InvoiceDocumentLine[] {
-  return [
-    ...printedLines(work, billed, invoiceTerms(work, invoice)),
-    ...addedLines(work, invoice, billed),
-  ];
 }
 
 /**
  * What the user is to know of an invoice before its payer reads it: where its amount and its work
  * don't agree, or no longer do. An adjustment that was sent goes out again without a word.
  */
-export function workNote(work: AssignmentWork, invoice: AskingInvoice): string | undefined {
-  const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  const { amountCents } = invoice;
-  const sent = stored?.amountCents === amountCents ? stored.lines : undefined;
-  const saved = withBilledWork(work, invoice);
-  const present = linesFor(work, saved, workOnceSaved(work, saved));
-  if (present.length === 0 && saved.billedShifts?.length) return 'None of its shifts is left';
-
-  const lines = linesToSend({ amountCents, lines: sent }, present);
+export function workNote(
+  work: AssignmentWork,
+  invoice: AskingInvoice & Pick<Invoice, 'lines'>,
+): string | undefined {
+  const { amountCents, billedShifts, lines: sent } = invoice;
+  if (billedShifts?.length && billedWork(work, invoice).billed.size === 0) {
+    return 'None of its shifts is left';
+  }
+  const present = invoiceDocumentLines(work, invoice);
+  const lines = linesToSend(invoice, present);
   const presentCents = linesTotalCents(present);
   const listedCents = linesTotalCents(lines);
   if (sent && linesTotalCents(sent) === listedCents) {
@@ -175,16 +162,11 @@ function adjustmentOf(totalCents: Cents, lines: readonly InvoiceDocumentLine[]):
   return lines.length > 0 ? totalCents - linesTotalCents(lines) : 0;
 }
 
-/** What an invoice asks for of that which others left open, unless it has come to bill those shifts. */
-function addedLines(
-  { hospital }: AssignmentWork,
-  { sentOn, billedShifts, addedCents, addedTo = [] }: BillingDay & Partial<AskingInvoice>,
-  billed: readonly InvoiceWorkItem[],
-): InvoiceDocumentLine[] {
-  const isAddedTo = (item: InvoiceWorkItem) => addedTo.some((shift) => isSameShift(item, shift));
-  // One that names no shift at all bills none but those.
-  const hasComeToBill = billedShifts?.length === 0 ? billed.length > 0 : billed.some(isAddedTo);
-  if (!addedCents || hasComeToBill) return [];
+/** What an invoice asks for of shifts that others bill. */
+function addedLines({ hospital }: AssignmentWork, invoice: AskingInvoice): InvoiceDocumentLine[] {
+  const { sentOn, addedTo = [] } = invoice;
+  const amountCents = addedCentsOf(invoice);
+  if (amountCents === 0) return [];
   const zone = billingTimeZone(hospital);
   const days = [...new Set(addedTo.map(({ start }) => dateInZone(start, zone)))].sort();
   return [
@@ -192,7 +174,7 @@ function addedLines(
       date: days.length === 1 ? days[0]! : sentOn,
       description: 'Open for earlier shifts',
       basis: '',
-      amountCents: addedCents,
+      amountCents,
       note: days.length > 1 ? joinAnd(days.map((day) => formatDateBeside(day, sentOn))) : undefined,
     }),
   ];

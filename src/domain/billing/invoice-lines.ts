@@ -3,8 +3,8 @@ import { formatDateKey } from '../dates/format-dates';
 import { dateInZone, wallHoursInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { TimeZone } from '../places/time-zones';
-import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
-import type { EarlierRate, PayRate, PayTerms } from '../records/pay-terms';
+import type { InvoiceDocumentLine } from '../records/assignment';
+import type { PayTerms } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { billingTimeZone, shiftDayInZone, shiftInstantsInZone } from '../shifts/hospital-days';
@@ -32,47 +32,17 @@ import {
 
 // What work comes to on an invoice, line by line.
 
-/**
- * What an invoice's work is paid: by the rate that it was written with, or else a raise would ask for
- * back pay. What that doesn't say, the terms in force do.
- */
-export function invoiceTerms(
+/** The terms in force on the day of a piece of work; nothing when they pay for nothing. */
+export function termsOfItem(
   { assignment, hospital }: AssignmentWork,
-  invoice?: Pick<Invoice, 'rate'>,
+  item: PaidWork,
 ): PayTerms | undefined {
   const terms = effectivePay(assignment.pay, hospital?.pay);
-  const rate = invoice?.rate;
-  if (!rate || !terms) return terms;
-  // What was paid before is its own, too: a raise that is dated later would else ask for back pay.
-  const own = { ...effectivePay(rate, terms), earlier: rate.earlier };
-  const isWhole = rate.rateCents && (rate.callRateCents !== undefined || !terms.callRateCents);
-  return isWhole || !terms.earlier ? own : { ...own, earlier: earlierRates(rate, terms) };
-}
-
-/** The rates of the days on which one of the two lists changes. */
-function earlierRates(rate: PayRate, terms: PayTerms): EarlierRate[] {
-  const days = [rate, terms].flatMap(({ earlier = [] }) => earlier.map(({ before }) => before));
-  return [...new Set(days)].sort().map((before) => {
-    const day = addDays(before, -1);
-    const { rateCents, unit, callRateCents } = effectivePay(
-      termsOn(rate, day),
-      termsOn(terms, day),
-    );
-    return presentFields({ before, rateCents, unit, callRateCents });
-  });
-}
-
-/** Of all terms, those of the day of a piece of work; nothing when they pay for nothing. */
-export function termsOfItem(
-  item: PaidWork,
-  terms: PayTerms | undefined,
-  hospital: PricedBy['hospital'],
-): PayTerms | undefined {
   const own = terms?.earlier ? termsOn(terms, dayOfItem(item, billingTimeZone(hospital))) : terms;
   return own?.rateCents || own?.callRateCents ? own : undefined;
 }
 
-function dayOfItem(item: PaidWork, zone: TimeZone | undefined): DateKey {
+export function dayOfItem(item: PaidWork, zone: TimeZone | undefined): DateKey {
   return item.kind === 'shift'
     ? shiftDayInZone(item.shift, zone)
     : dateInZone(item.line.start, zone);
@@ -81,16 +51,12 @@ function dayOfItem(item: PaidWork, zone: TimeZone | undefined): DateKey {
 export function printedLines(
   work: AssignmentWork,
   items: readonly InvoiceWorkItem[],
-  terms = invoiceTerms(work),
 ): InvoiceDocumentLine[] {
-  const { hospital } = work;
   return items.flatMap((item) => {
-    const pay = payOfWork(work, item, terms);
-    if (item.kind === 'timesheet') {
-      return timesheetLines(item, work, pay, termsOfItem(item, terms, hospital));
-    }
+    const pay = payOfWork(work, item);
+    if (item.kind === 'timesheet') return timesheetLines(item, work, pay);
     return presentFields({
-      date: dayOfItem(item, billingTimeZone(hospital)),
+      date: dayOfItem(item, billingTimeZone(work.hospital)),
       description: item.shift.title,
       basis: pay.worked ? shiftPayBasis(pay.worked) : '',
       amountCents: pay.worked?.cents,
@@ -103,19 +69,6 @@ export function linesTotalCents(lines: readonly InvoiceDocumentLine[]): Cents {
   return sumCents(lines.map(({ amountCents = 0 }) => amountCents));
 }
 
-/** What pieces of work come to: just the sum of their lines, for the payer adds them up. */
-export function workCents(
-  work: AssignmentWork,
-  items: readonly InvoiceWorkItem[],
-  terms?: PayTerms,
-): Cents {
-  return sumCents(
-    items.map(
-      (item) => (terms ? centsOf(payOfWork(work, item, terms)) : itemCents(work, item)) ?? 0,
-    ),
-  );
-}
-
 /** What a piece of work is paid beside all others of its assignment; absent without a price. */
 export function itemCents(work: AssignmentWork, item: InvoiceWorkItem): Cents | undefined {
   return pricesOf(work)(item);
@@ -125,11 +78,6 @@ export function itemCents(work: AssignmentWork, item: InvoiceWorkItem): Cents | 
 const pricesOf = remembered((work: AssignmentWork) =>
   remembered((item: InvoiceWorkItem) => centsOf(payOfWork(work, item))),
 );
-
-/** Whether a day rate pays a piece of work, which no call with a rate of its own is. */
-export function isPaidByDay(work: AssignmentWork, item: InvoiceWorkItem): boolean {
-  return paidDays(item, work.hospital, payAlone(work, item).worked).length > 0;
-}
 
 /** What is paid: a shift by its own times, or a line that the approver has signed. */
 export type PaidWork = { kind: 'shift'; shift: Shift } | { kind: 'timesheet'; line: TimesheetLine };
@@ -152,12 +100,8 @@ export function centsOf({ worked, callCents }: WorkPay): Cents | undefined {
  * What a piece of work is paid beside the others of its assignment. A day rate pays a day once: of
  * several shifts that begin on one day, the first brings it, and a longer one its other days.
  */
-export function payOfWork(
-  work: AssignmentWork,
-  item: PaidWork,
-  terms = invoiceTerms(work),
-): WorkPay {
-  const pay = payAlone(work, item, terms);
+export function payOfWork(work: AssignmentWork, item: PaidWork): WorkPay {
+  const pay = payAlone(work, item);
   const { worked } = pay;
   const days = paidDays(item, work.hospital, worked);
   if (!worked || worked.lacks || days.length === 0) return pay;
@@ -174,7 +118,7 @@ export function payOfWork(
 const firstOfDays = remembered((work: AssignmentWork) => {
   const firstOf = new Map<DateKey, InvoiceWorkItem>();
   for (const item of workItems(work)) {
-    for (const day of paidDays(item, work.hospital, payAlone(work, item).worked)) {
+    for (const day of daysPaidFor(work, item)) {
       if (!firstOf.has(day)) firstOf.set(day, item);
     }
   }
@@ -182,6 +126,10 @@ const firstOfDays = remembered((work: AssignmentWork) => {
 });
 
 /** The days for which a day rate pays work, whatever else is done on them. */
+export function daysPaidFor(work: AssignmentWork, item: PaidWork): DateKey[] {
+  return paidDays(item, work.hospital, payAlone(work, item).worked);
+}
+
 function paidDays(
   item: PaidWork,
   hospital: PricedBy['hospital'],
@@ -192,12 +140,9 @@ function paidDays(
   return Array.from({ length: pay.units }, (_, at) => addDays(from, at));
 }
 
-function payAlone(
-  { assignment, hospital }: AssignmentWork,
-  item: PaidWork,
-  inForce = effectivePay(assignment.pay, hospital?.pay),
-): WorkPay {
-  const terms = termsOfItem(item, inForce, hospital);
+function payAlone(work: AssignmentWork, item: PaidWork): WorkPay {
+  const { hospital } = work;
+  const terms = termsOfItem(work, item);
   if (item.kind === 'shift') {
     return { worked: payByTerms(item.shift, terms, billingTimeZone(hospital)) };
   }
@@ -235,10 +180,10 @@ function paidHours(
 /** The hours worked, and those on call. */
 function timesheetLines(
   item: ItemOf<'timesheet'>,
-  { assignment, hospital }: AssignmentWork,
+  work: AssignmentWork,
   { worked, callCents }: WorkPay,
-  terms: PayTerms | undefined,
 ): InvoiceDocumentLine[] {
+  const { assignment, hospital } = work;
   const { timesheet, line, shift } = item;
   const { callHours } = line;
   const same = {
@@ -258,7 +203,7 @@ function timesheetLines(
     lines.push({
       ...same,
       description: 'On call',
-      basis: callPayBasis(callHours, terms),
+      basis: callPayBasis(callHours, termsOfItem(work, item)),
       amountCents: callCents,
     });
   }

@@ -155,7 +155,8 @@ test.each<[string, Shift, DefaultPayTerms | undefined, Partial<Hospital>, number
   expect(payOfShift(shift, work).cents).toBe(cents);
   const shown = shiftPayEstimate(shift, [assignment], [hospital]);
   expect(shown.kind === 'priced' ? shown.cents : undefined).toBe(cents);
-  const lines = invoiceDocumentLines(work, { sentOn: '2026-12-31' });
+  const invoice = { sentOn: '2026-12-31', amountCents: cents ?? 0 };
+  const lines = invoiceDocumentLines(work, invoice);
   expect(lines.map(({ amountCents }) => amountCents)).toEqual([cents]);
   expect(sumsOf(work)).toEqual(sameSums(cents ?? 0));
 });

@@ -4,7 +4,7 @@ import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedByName, storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { PayRateSchema, PayTermsSchema } from './pay-terms';
+import { PayTermsSchema } from './pay-terms';
 import { ReceiptCategorySchema, ReimbursementRulesSchema } from './receipt-category';
 import { partTimesField, TrackedSchema } from './tracked';
 
@@ -30,13 +30,13 @@ export type PerDiemSettings = z.infer<typeof PerDiemSettingsSchema>;
 export const AssignmentStatusSchema = z.enum(['active', 'submitted', 'approved', 'closed']);
 export type AssignmentStatus = z.infer<typeof AssignmentStatusSchema>;
 
-/** A shift that an invoice bills. Its times tell of it once it is deleted and entered anew. */
+/** A shift that an invoice asks for. Its times tell of it once it is deleted and entered anew. */
 export const BilledShiftSchema = storedObject({
   /** Of a line that was signed without a shift, the line's. */
   id: IdSchema,
   start: TimestampSchema,
   end: TimestampSchema,
-  /** What it came to then; absent without a price. */
+  /** What is asked for it; absent where it had no price, as far as the amount reaches. */
   cents: CentsSchema.optional(),
 });
 export type BilledShift = z.infer<typeof BilledShiftSchema>;
@@ -65,22 +65,17 @@ export const InvoiceSchema = storedObject({
   /** Absent on a paid invoice, it was paid in full. */
   paidCents: CentsSchema.optional(),
   /**
-   * What its amount is for. Absent, its day tells. Empty, it bills no shift: it asks for what others
-   * left open of theirs, or for a cost.
+   * The shifts whose lines it prints. Empty, it is for something else. Absent, it was imported, or
+   * written before any shift was known.
    */
   billedShifts: z.array(BilledShiftSchema).optional(),
-  /**
-   * What of its amount asks for that which others left open, as added hours. 0 beside no shifts, it
-   * is for a cost; absent there, all of it is for that.
-   */
-  addedCents: CentsSchema.optional(),
-  /** The shifts that `addedCents` is for, with what they came to then. */
+  /** Shifts on other invoices, with the rest that it asks for. */
   addedTo: z.array(BilledShiftSchema).optional(),
-  /** What its shifts are paid, whatever the assignment pays by now. */
-  rate: PayRateSchema.optional(),
+  /** The sum of those, also 0: earlier versions read no shifts without it as added hours. */
+  addedCents: CentsSchema.optional(),
   /** As they were sent: the payer gets them again when the shifts come to something else by now. */
   lines: z.array(InvoiceDocumentLineSchema).optional(),
-  /** What it pays of added hours depends on which invoices were there before it. */
+  /** Of one that two phones made, the first stays. */
   createdAt: TimestampSchema.optional(),
   /** Of two phones' versions, the one saved last holds. */
   savedAt: TimestampSchema.optional(),

@@ -19,20 +19,14 @@ const payFields = {
 export const EarlierRateSchema = storedObject({ before: DateKeySchema, ...payFields });
 export type EarlierRate = z.infer<typeof EarlierRateSchema>;
 
-/** In order of their days; from the last one on, the present rate holds. */
-const earlier = z.array(EarlierRateSchema).optional();
-
-/** A rate as it was when something was written down. */
-export const PayRateSchema = storedObject({ ...payFields, earlier });
-export type PayRate = z.infer<typeof PayRateSchema>;
-
 /** The days from sending an invoice to its due date. */
 const netDays = z.number().optional();
 
 /** What an assignment pays; where it says nothing, the hospital's default pay holds. */
 export const PayTermsSchema = storedObject({
   ...payFields,
-  earlier,
+  /** In order of their days; from the last one on, the present rate holds. */
+  earlier: z.array(EarlierRateSchema).optional(),
   /** The agency, hospital or group that pays. */
   payer: z.string().optional(),
   netDays,

@@ -5,9 +5,11 @@ import { paymentsOf } from '@/domain/billing/deposits';
 import {
   invoiceNetDays,
   proposedInvoiceCents,
+  tickedAtFirst,
+  tickedForDeposit,
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
-import type { AskingInvoice } from '@/domain/billing/invoice-shares';
+import type { AskingInvoice } from '@/domain/billing/invoice-ledger';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';
@@ -97,7 +99,8 @@ type InvoiceFields = z.output<typeof invoiceFormSchema>;
 
 function addInvoice(assignmentId: Id, fields: InvoiceFields, isPaidAlready: boolean): void {
   const { saveInvoice } = useStore.getState();
-  const invoiceId = saveInvoice(assignmentId, withWhatItBills(assignmentId, fields));
+  const tickedFor = isPaidAlready ? tickedForDeposit : tickedAtFirst;
+  const invoiceId = saveInvoice(assignmentId, withWhatItBills(assignmentId, fields, tickedFor));
   const send = {
     label: 'Send',
     onPress: () => openSendInvoice(assignmentId, invoiceId, 'invoice'),
@@ -111,13 +114,14 @@ function changeInvoice(assignmentId: Id, invoiceId: Id, changes: Partial<Invoice
   // Saved now, an invoice that was deleted meanwhile would come back.
   if (!stored) return;
   const changed = presentFields({ ...stored, ...changes });
-  const isSameAmount = changed.amountCents === stored.amountCents;
-  saveInvoice(assignmentId, isSameAmount ? changed : withWhatItBills(assignmentId, changed));
+  saveInvoice(assignmentId, withWhatItBills(assignmentId, changed, tickedAtFirst));
 }
 
-/** Notes what the amount is for. The lines that were sent with another one no longer hold. */
-function withWhatItBills<Fields extends AskingInvoice>(assignmentId: Id, invoice: Fields): Fields {
+function withWhatItBills<Fields extends AskingInvoice>(
+  assignmentId: Id,
+  invoice: Fields,
+  tickedFor: (work: AssignmentWork, invoice: AskingInvoice) => readonly Id[],
+): Fields {
   const work = workOfAssignment(useStore.getState(), assignmentId);
-  const written = work ? withBilledWork(work, invoice) : invoice;
-  return presentFields({ ...written, lines: undefined });
+  return work ? withBilledWork(work, invoice, tickedFor(work, invoice)) : invoice;
 }

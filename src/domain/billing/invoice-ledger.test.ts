@@ -1,0 +1,413 @@
+import { expect, test } from 'vitest';
+import { formatDateKey } from '../dates/format-dates';
+import { formatCents } from '../money/format-cents';
+import type { Invoice } from '../records/assignment';
+import type { PayTerms } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
+import { assignmentOf, shiftOf } from '../shifts/test-records';
+import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
+import type { AssignmentWork } from './assignment-work';
+import {
+  billableShifts,
+  invoiceDoubts,
+  proposedInvoiceCents,
+  tickedAtFirst,
+  tickedForDeposit,
+  uninvoicedCents,
+  withBilledWork,
+} from './invoice-amount';
+import { invoiceDocumentLines, invoicesWithLines } from './invoice-document';
+import { invoiceOf } from './test-records';
+
+// What happens to an assignment from March on, at $150.00 an hour.
+type Step = (work: AssignmentWork) => AssignmentWork;
+
+const START: AssignmentWork = {
+  assignment: assignmentOf('block', { pay: { rateCents: 15_000, unit: 'hour' } }),
+  shifts: [],
+  timesheets: [],
+};
+
+const after = (steps: readonly Step[]) => steps.reduce((work, step) => step(work), START);
+
+/** Shifts that are entered for these days of March, of 12 hours unless said otherwise. */
+const entered =
+  (days: number[], hours = 12, suffix = ''): Step =>
+  (work) => ({
+    ...work,
+    shifts: [
+      ...work.shifts,
+      ...days.map((day) => {
+        const date = dayOf(day);
+        const times = [`${date} 07:00`, `${date} ${7 + hours}:00`] as const;
+        return shiftOf(`${day}${suffix}`, ...times, { assignmentId: 'block' });
+      }),
+    ],
+  });
+
+const deleted =
+  (id: string | number): Step =>
+  (work) => ({ ...work, shifts: work.shifts.filter((shift) => shift.id !== String(id)) });
+
+/** The shift of a day that is entered anew with an hour more. */
+const longer = (day: number): Step[] => [deleted(day), entered([day], 13, ' anew')];
+
+type Billed = { cents?: number; ticked?: (string | number)[] };
+
+/** As the editor saves an invoice: with what it proposes, unless the user says otherwise. */
+const billed =
+  (on: number, { cents, ticked }: Billed = {}): Step =>
+  (work) => {
+    const { invoices = [] } = work.assignment;
+    const sentOn = dayOf(on);
+    const amountCents = cents ?? proposedInvoiceCents(work, sentOn) ?? 0;
+    const { id, ...invoice } = invoiceOf(`invoice ${invoices.length}`, { sentOn, amountCents });
+    const ids = ticked?.map(String) ?? tickedAtFirst(work, invoice);
+    const saved = { ...withBilledWork(work, invoice, ids), id };
+    return withAssignment(work, { invoices: [...invoices, saved] });
+  };
+
+/** An invoice of an earlier version, or of another phone. */
+const stored =
+  (invoice: Partial<Invoice>): Step =>
+  (work) => {
+    const { invoices = [] } = work.assignment;
+    const id = `invoice ${invoices.length}`;
+    return withAssignment(work, { invoices: [...invoices, invoiceOf(id, invoice)] });
+  };
+
+const withdrawn =
+  (at: number): Step =>
+  (work) =>
+    withAssignment(work, { invoices: work.assignment.invoices!.toSpliced(at, 1) });
+
+const paid =
+  (pay: PayTerms): Step =>
+  (work) =>
+    withAssignment(work, { pay });
+
+function withAssignment(
+  work: AssignmentWork,
+  changes: Partial<AssignmentWork['assignment']>,
+): AssignmentWork {
+  return { ...work, assignment: { ...work.assignment, ...changes } };
+}
+
+/** Of March; those beyond 31 are in April. */
+function dayOf(day: number): string {
+  return new Date(Date.UTC(2026, 2, day)).toISOString().slice(0, 10);
+}
+
+function pageOf(work: AssignmentWork, at: number): string[] {
+  const invoice = work.assignment.invoices!.at(at)!;
+  return invoiceDocumentLines(work, invoice).map(({ date, description, amountCents = 0, note }) =>
+    [formatDateKey(date), description, formatCents(amountCents), note].filter(Boolean).join(' · '),
+  );
+}
+
+/** What an earlier version noted of a shift. */
+const noted = (day: number, cents?: number) => {
+  const { id, start, end } = after([entered([day])]).shifts[0]!;
+  return { id, start, end, ...(cents !== undefined && { cents }) };
+};
+
+const PER_SHIFT: PayTerms = { rateCents: 294_000, unit: 'shift' };
+const SEVEN = [2, 3, 4, 5, 6, 7, 8];
+
+test.each<[string, Step[], cents: number | undefined]>([
+  [
+    'a guaranteed day beside seven shifts',
+    [paid(PER_SHIFT), entered([...SEVEN, 10]), billed(9, { cents: 2_352_000 })],
+    294_000,
+  ],
+  [
+    'a cancellation fee, billed alone meanwhile',
+    [paid(PER_SHIFT), entered(SEVEN), billed(8, { cents: 588_000 })],
+    2_058_000,
+  ],
+  [
+    'a stipend once all is billed, then two shifts',
+    [entered([2, 3]), billed(4), billed(5, { cents: 400_000 }), entered([9, 10])],
+    360_000,
+  ],
+  [
+    'a raise that is dated back',
+    [entered([2, 3]), billed(4), paid({ rateCents: 16_000, unit: 'hour' })],
+    24_000,
+  ],
+  ['an hour that was added since', [entered([2, 3, 4]), billed(9), ...longer(3)], 15_000],
+  [
+    'one that was billed, too',
+    [entered([2, 3, 4]), billed(9), ...longer(3), billed(10)],
+    undefined,
+  ],
+  [
+    'the same, and the first invoice deleted',
+    [entered([2, 3, 4]), billed(9), ...longer(3), billed(10), withdrawn(0)],
+    540_000,
+  ],
+  [
+    'hours that one shift lost and another one gained',
+    [entered([2, 3, 4]), billed(9), deleted(2), entered([2], 11, ' anew'), ...longer(3)],
+    undefined,
+  ],
+  [
+    'a shift that was called off, and a forgotten one',
+    [entered([2, 3, 4]), billed(9), deleted(3), entered([5])],
+    180_000,
+  ],
+  [
+    'a part, then the rest',
+    [entered([2, 3, 4]), billed(9, { cents: 450_000 }), billed(10)],
+    undefined,
+  ],
+  [
+    'a shift ahead that was ticked',
+    [entered([2, 10, 11]), billed(9, { cents: 360_000, ticked: [2, 10] })],
+    180_000,
+  ],
+  [
+    'work that was billed before it had a rate',
+    [
+      paid({ rateCents: 0, unit: 'hour' }),
+      entered([2, 3]),
+      billed(9, { cents: 360_000 }),
+      paid({ rateCents: 15_000, unit: 'hour' }),
+    ],
+    undefined,
+  ],
+  ['an advance', [billed(1, { cents: 500_000 }), entered([2, 3, 4])], 40_000],
+  [
+    'an advance, its rest and an added hour',
+    [billed(1, { cents: 500_000 }), entered([2, 3, 4]), billed(9), ...longer(2)],
+    15_000,
+  ],
+  ['a flight before the first shift', [billed(1, { cents: 38_000 }), entered([2, 3])], 360_000],
+  [
+    'shifts that came after their invoice',
+    [billed(9, { cents: 360_000 }), entered([2, 3, 10])],
+    180_000,
+  ],
+])('a new invoice asks for what none has asked for: %s', (_name, steps, cents) => {
+  const work = after(steps);
+  expect(proposedInvoiceCents(work, dayOf(36))).toBe(cents);
+  expect(uninvoicedCents(work)).toBe(cents ?? 0);
+});
+
+test('what two phones billed of the same shifts is asked for once, and both invoices say so', () => {
+  const [first, second] = [noted(2, 180_000), noted(3, 180_000)];
+  const work = after([
+    entered([2]),
+    entered([3], 13),
+    stored({ sentOn: dayOf(9), amountCents: 360_000, billedShifts: [first, second] }),
+    stored({
+      sentOn: dayOf(9),
+      amountCents: 375_000,
+      billedShifts: [first, { ...second, cents: 195_000 }],
+    }),
+  ]);
+  expect(uninvoicedCents(work)).toBe(0);
+  const isTwice = work.assignment.invoices!.map(
+    (invoice) => invoiceDoubts(work, invoice, tickedAtFirst(work, invoice)).isBilledTwice,
+  );
+  expect(isTwice).toEqual([true, true]);
+  expect(pageOf(work, 1)).toEqual([]);
+});
+
+test.each<[string, Partial<Invoice>[], cents: number]>([
+  [
+    'less than its shifts',
+    [{ amountCents: 450_000, billedShifts: [2, 3, 4].map((day) => noted(day, 180_000)) }],
+    90_000,
+  ],
+  [
+    'shifts without their prices',
+    [{ amountCents: 540_000, billedShifts: [2, 3, 4].map((day) => noted(day)) }],
+    0,
+  ],
+  [
+    'the rest of earlier ones, whose whole prices it noted',
+    [
+      { amountCents: 450_000, billedShifts: [2, 3, 4].map((day) => noted(day, 180_000)) },
+      { amountCents: 60_000, billedShifts: [], addedCents: 60_000, addedTo: [noted(4, 180_000)] },
+    ],
+    30_000,
+  ],
+  [
+    'the rest of earlier ones, without a word of them',
+    [
+      { amountCents: 450_000, billedShifts: [2, 3, 4].map((day) => noted(day, 180_000)) },
+      { amountCents: 90_000, billedShifts: [] },
+    ],
+    0,
+  ],
+  ['no list', [{ amountCents: 360_000 }], 180_000],
+])('what an earlier version billed stays billed: %s', (_name, invoices, cents) => {
+  const steps = invoices.map((invoice) => stored({ sentOn: dayOf(9), ...invoice }));
+  expect(uninvoicedCents(after([entered([2, 3, 4]), ...steps]))).toBe(cents);
+});
+
+test.each<[string, cents: number, ticked: number, Step[]?]>([
+  ['a guaranteed day on top', 880_000, 3],
+  ['a little less', 650_000, 3],
+  ['a fee of two days', 440_000, 0],
+  ['a flight', 38_000, 0],
+  ['a sum of another kind', 1_320_001, 0],
+  ['the bonus that the notes name', 500_000, 0],
+  ['all with that bonus', 1_160_000, 3],
+  ['the rest of a shift that is billed', 10_000, 1, [billed(9, { cents: 650_000 })]],
+  ['a fee beside such a rest', 9_000, 0, [billed(9, { cents: 650_000 })]],
+])('an amount ticks the shifts that it is for: %s', (_name, amountCents, ticked, more = []) => {
+  const work = after([
+    paid({ rateCents: 220_000, unit: 'shift' }),
+    entered([2, 3, 4, 10]),
+    ...more,
+  ]);
+  const noted = withAssignment(work, { notes: 'Gate 4\nBonus to invoice: $5,000.00' });
+  expect(tickedAtFirst(noted, { sentOn: dayOf(9), amountCents })).toHaveLength(ticked);
+});
+
+test.each([
+  ['pay for some of them', 180_000, 3],
+  ['less than half a shift', 109_999, 0],
+  ['the bonus that the notes name', 500_000, 0],
+])('an invoice for a deposit bills all that is over: %s', (_name, amountCents, ticked) => {
+  const work = after([paid({ rateCents: 220_000, unit: 'shift' }), entered([2, 3, 4, 10])]);
+  const noted = withAssignment(work, { notes: 'Bonus: $5000' });
+  expect(tickedForDeposit(noted, { sentOn: dayOf(9), amountCents })).toHaveLength(ticked);
+});
+
+test('the editor offers what no other invoice asks for, and says what is left of the rest', () => {
+  const work = after([entered([2, 3, 10]), billed(4, { cents: 350_000 })]);
+  const rowsOf = (invoice: { id?: string; sentOn: string }) =>
+    billableShifts(work, invoice).map(({ date, openCents, isRest, isAhead }) =>
+      [date.slice(-2), openCents, isRest && 'rest', isAhead && 'ahead'].filter(Boolean).join(' '),
+    );
+  expect(rowsOf({ sentOn: dayOf(9) })).toEqual(['03 10000 rest', '10 180000 ahead']);
+  expect(rowsOf(work.assignment.invoices![0]!)).toEqual([
+    '02 180000',
+    '03 180000',
+    '10 180000 ahead',
+  ]);
+});
+
+test('an invoice stays as it was sent until its shifts or its amount change', () => {
+  const work = after([entered([2, 3]), billed(4)]);
+  const lines = invoiceDocumentLines(work, work.assignment.invoices![0]!);
+  const sent = { ...work.assignment.invoices![0]!, lines };
+  const later = [...longer(3), entered([1])].reduce(
+    (before, step) => step(before),
+    withAssignment(work, { invoices: [sent] }),
+  );
+  const ticked = tickedAtFirst(later, sent);
+  expect(ticked).toEqual(['2', '3 anew']);
+  expect(withBilledWork(later, { ...sent, reference: '7' }, ticked)).toEqual({
+    ...sent,
+    reference: '7',
+  });
+  const changed = withBilledWork(later, sent, ['2']);
+  expect(changed).toMatchObject({ billedShifts: [{ id: '2', cents: 180_000 }], addedCents: 0 });
+  expect(changed).not.toHaveProperty('lines');
+  expect(
+    withBilledWork(later, { ...sent, amountCents: 375_000 }, ticked).billedShifts,
+  ).toMatchObject([{ cents: 180_000 }, { cents: 195_000 }]);
+});
+
+test('an advance that gets another amount stays one', () => {
+  const work = after([billed(1, { cents: 500_000 }), entered([2, 3])]);
+  const advance = { ...work.assignment.invoices![0]!, amountCents: 550_000 };
+  const changed = withBilledWork(work, advance, tickedAtFirst(work, advance));
+  const next = entered([4])(withAssignment(work, { invoices: [changed] }));
+  expect(uninvoicedCents(next)).toBe(0);
+});
+
+test('the page says what an invoice is for', () => {
+  const shift = (day: number, cents: string) => `Mar ${day}, 2026 · ED shift · ${cents}`;
+  const work = after([entered([2, 3, 4]), billed(9, { cents: 450_000 }), ...longer(2), billed(10)]);
+  expect(pageOf(work, 0)).toEqual([
+    shift(2, '$1,950.00'),
+    shift(3, '$1,800.00'),
+    shift(4, '$1,800.00'),
+  ]);
+  expect(pageOf(work, 1)).toEqual([
+    'Mar 10, 2026 · Open for earlier shifts · $1,050.00 · Mar 2 and Mar 4',
+  ]);
+  expect(pageOf(after([entered([2]), billed(9, { cents: 38_000 })]), 0)).toEqual([]);
+});
+
+test('a raise changes nothing about what an invoice was written with', () => {
+  const work = after([entered([2, 3]), billed(4)]);
+  const invoices = invoicesWithLines(work);
+  expect(invoices).toMatchObject([{ lines: [{ amountCents: 180_000 }, { amountCents: 180_000 }] }]);
+});
+
+// A clinic from 8 to 17 and the call after it, on three days, at $1,800 a day.
+const onDay = (day: number, kind: 'clinic' | 'call', id = `${kind} ${day}`): Shift => {
+  const [start, end] =
+    kind === 'clinic'
+      ? [`${dayOf(day)} 08:00`, `${dayOf(day)} 17:00`]
+      : [`${dayOf(day)} 17:00`, `${dayOf(day + 1)} 08:00`];
+  return shiftOf(id, start, end, {
+    assignmentId: 'block',
+    ...(kind === 'call' && { type: 'call' }),
+  });
+};
+const DAILY: PayTerms = { rateCents: 180_000, unit: 'day' };
+const THREE_DAYS: Step[] = [
+  paid(DAILY),
+  (work) => ({
+    ...work,
+    shifts: [2, 3, 4].flatMap((day) => [onDay(day, 'clinic'), onDay(day, 'call')]),
+  }),
+];
+const moved: Step = (work) => ({
+  ...work,
+  shifts: work.shifts.map((shift) =>
+    shift.id === 'clinic 2' ? onDay(6, 'clinic', 'clinic 2') : shift,
+  ),
+});
+const leftOut: Step = (work) => {
+  const lines = work.shifts.slice(1).map(({ id, start, end }) => ({
+    ...lineOf(id, `${dayOf(2)} 07:00`, `${dayOf(2)} 08:00`),
+    start,
+    end,
+  }));
+  return { ...work, timesheets: [approvedTimesheetOf('t', lines)] };
+};
+
+test.each<[string, Step[], cents: number, lines: number]>([
+  ['nothing else', [], 0, 6],
+  ['the first clinic is deleted', [deleted('clinic 2')], 0, 5],
+  ['the first clinic is left out of its signed week', [leftOut], 0, 5],
+  ['the first clinic moves to March 6', [moved], 180_000, 5],
+  [
+    '$2,000 from March 3 on',
+    [paid({ rateCents: 200_000, unit: 'day', earlier: [{ before: dayOf(3), ...DAILY }] })],
+    40_000,
+    6,
+  ],
+])(
+  'a day rate is asked for once a day, also after its invoice: %s',
+  (_name, steps, cents, lines) => {
+    const billedDays = after([...THREE_DAYS, billed(5)]);
+    expect(billedDays.assignment.invoices).toMatchObject([{ amountCents: 540_000 }]);
+    const work = steps.reduce((before, step) => step(before), billedDays);
+    expect(uninvoicedCents(work)).toBe(cents);
+    expect(pageOf(work, 0)).toHaveLength(lines);
+    const offered = billableShifts(work, { sentOn: dayOf(9) });
+    expect(offered.every(({ openCents }) => openCents)).toBe(true);
+  },
+);
+
+test('a shift of 30 hours is billed with its second day, also once a clinic stands for that', () => {
+  const long = shiftOf('long', `${dayOf(2)} 08:00`, `${dayOf(3)} 14:00`, { assignmentId: 'block' });
+  const clinic = onDay(3, 'clinic');
+  const withShifts =
+    (shifts: Shift[]): Step =>
+    (work) => ({ ...work, shifts });
+  const billedLong = after([paid(DAILY), withShifts([long, clinic]), billed(5)]);
+  expect(billedLong.assignment.invoices).toMatchObject([{ amountCents: 360_000 }]);
+  expect(uninvoicedCents(withShifts([clinic])(billedLong))).toBe(0);
+  const billedClinic = after([paid(DAILY), withShifts([clinic]), billed(5)]);
+  expect(uninvoicedCents(withShifts([long, clinic])(billedClinic))).toBe(180_000);
+});

@@ -1,0 +1,211 @@
+import { addDays } from '../dates/calendar-days';
+import { dateInZone } from '../dates/zone-times';
+import { sumCents } from '../money/sums';
+import type { BilledShift, Invoice } from '../records/assignment';
+import { billingTimeZone } from '../shifts/hospital-days';
+import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import { remembered } from '../values/remembered';
+import type { AssignmentWork } from './assignment-work';
+import { daysPaidFor, itemCents } from './invoice-lines';
+import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { payUnits } from './pay';
+
+// What is open of a shift is its price, less what invoices have noted for it.
+
+/** An invoice, or one that is being typed. */
+export type AskingInvoice = BillingDay &
+  Pick<Invoice, 'amountCents'> &
+  Partial<Pick<Invoice, 'billedShifts' | 'addedCents' | 'addedTo'>>;
+
+type CentsOfWork = Map<InvoiceWorkItem, Cents>;
+
+type Entry = {
+  invoice: AskingInvoice;
+  /** What it pays of the shifts that it bills, also 0 of those that another one has paid … */
+  billed: CentsOfWork;
+  /** … and of those on other invoices, of which it asks for the rest. */
+  added: CentsOfWork;
+};
+
+export type Ledger = {
+  /** In the order of sending. */
+  entries: readonly Entry[];
+  /** What is left of the price of each piece of work. */
+  openCents: CentsOfWork;
+};
+
+export const ledgerOf = remembered((work: AssignmentWork) =>
+  readLedger(work, work.assignment.invoices ?? []),
+);
+
+/**
+ * Reads what is certain first: the shifts that invoices list, then what they ask for the rest of. An
+ * invoice without a list must not pay for hours that were billed on their own.
+ */
+function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): Ledger {
+  const items = workItems(work);
+  const openCents = new Map(items.map((item) => [item, itemCents(work, item) ?? 0]));
+  const entries = [...invoices]
+    .sort((a, b) => compareText(a.sentOn, b.sentOn))
+    .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() }));
+  const noteOf = noteReader(work);
+
+  const listedIds = new Set(
+    invoices.flatMap(({ billedShifts = [] }) => billedShifts.map(({ id }) => id)),
+  );
+  const others = items.filter(({ id }) => !listedIds.has(id));
+  for (const { invoice, billed } of entries) {
+    const { amountCents, billedShifts = [] } = invoice;
+    const notes = billedShifts.map((shift) => noteOf(shift, others));
+    payNoted(openCents, billed, amountCents - addedCentsOf(invoice), notes);
+  }
+
+  const listed = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
+  const unlisted = items.filter((item) => !listed.has(item));
+  for (const { invoice, added } of entries) {
+    const { addedTo = [], sentOn } = invoice;
+    const addedCents = addedCentsOf(invoice);
+    // Earlier versions noted whole prices, or no shifts at all.
+    const isExact = sumCents(addedTo.map(({ cents = 0 }) => cents)) === addedCents;
+    if (isExact) {
+      const notes = addedTo.map((shift) => noteOf(shift, items));
+      payNoted(openCents, added, addedCents, notes);
+    } else {
+      pay(openCents, added, addedCents, upTo(sentOn, [...listed, ...unlisted]));
+    }
+  }
+
+  for (const { invoice, billed } of entries) {
+    const { sentOn, amountCents, billedShifts } = invoice;
+    if (billedShifts) continue;
+    const payable = isBeforeWork(work, sentOn) ? unlisted : upTo(sentOn, unlisted);
+    const first = payable.filter((item) => openCents.get(item)! > 0).slice(0, 2);
+    // It is for a cost, as a flight.
+    if (amountCents < priceOf(work, first) / 2) continue;
+    pay(openCents, billed, amountCents, payable);
+  }
+  return { entries, openCents };
+}
+
+/** Pays for work in order, and gives back what is left. */
+function pay(
+  openCents: CentsOfWork,
+  paid: CentsOfWork,
+  cents: Cents,
+  items: readonly InvoiceWorkItem[],
+): Cents {
+  return items.reduce((leftCents, item) => {
+    const itsCents = openCents.get(item)!;
+    const part = Math.min(leftCents, itsCents);
+    if (part > 0 || itsCents === 0) paid.set(item, (paid.get(item) ?? 0) + part);
+    openCents.set(item, itsCents - part);
+    return leftCents - part;
+  }, cents);
+}
+
+/** What an invoice has noted for a shift. */
+type Note = {
+  cents: Cents;
+  /** The shift, or those that were entered anew in its place. */
+  own: readonly InvoiceWorkItem[];
+  /** What the sum pays for. */
+  payable: readonly InvoiceWorkItem[];
+};
+
+/** Each shift gets what was noted for it. What one no longer needs pays for the others. */
+function payNoted(
+  openCents: CentsOfWork,
+  paid: CentsOfWork,
+  cents: Cents,
+  notes: readonly Note[],
+): void {
+  let leftCents = cents;
+  let spareCents = 0;
+  for (const note of notes) {
+    const notedCents = Math.min(leftCents, note.cents);
+    leftCents -= notedCents;
+    const restCents = pay(openCents, paid, notedCents, note.payable);
+    // What was asked for a shift that is deleted stays with its invoice.
+    if (note.own.length > 0) spareCents += restCents;
+  }
+  pay(
+    openCents,
+    paid,
+    spareCents,
+    notes.flatMap(({ own }) => own),
+  );
+}
+
+function noteReader(
+  work: AssignmentWork,
+): (shift: BilledShift, standIns: readonly InvoiceWorkItem[]) => Note {
+  const items = workItems(work);
+  const zone = billingTimeZone(work.hospital);
+  const byId = new Map(items.map((item) => [item.id, item]));
+  const byDay = new Map<DateKey, InvoiceWorkItem[]>();
+  for (const item of items) {
+    for (const day of daysPaidFor(work, item)) appendTo(byDay, day, item);
+  }
+  const ofItsDays = (shift: BilledShift) => {
+    const first = dateInZone(shift.start, zone);
+    const count = payUnits(shift, 'day', zone) ?? 1;
+    return Array.from({ length: count }, (_, at) => byDay.get(addDays(first, at)) ?? []).flat();
+  };
+  return (shift, standIns) => {
+    const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
+    const present = byId.get(shift.id);
+    const own = present
+      ? [present]
+      : standIns.filter((item) => start < item.end && item.start < end);
+    const isByDay = byDay.size > 0 && (!present || daysPaidFor(work, present).length > 0);
+    // By a day rate, one shift stands for all of its day. What has moved is paid last.
+    const ofDays = isByDay ? ofItsDays(shift) : [];
+    const unmoved = own.filter((item) => ofDays.includes(item));
+    return {
+      cents: shift.cents ?? priceOf(work, own),
+      own,
+      payable: [...unmoved, ...ofDays, ...own],
+    };
+  };
+}
+
+function priceOf(work: AssignmentWork, items: readonly InvoiceWorkItem[]): Cents {
+  return sumCents(items.map((item) => itemCents(work, item) ?? 0));
+}
+
+/** What an invoice bills once it is saved like this. */
+export function billedWork(
+  work: AssignmentWork,
+  invoice: AskingInvoice,
+): Pick<Entry, 'billed'> & { listed: InvoiceWorkItem[] } {
+  const { invoices = [] } = work.assignment;
+  const others = invoices.filter(({ id }) => id !== invoice.id);
+  const { entries } = invoices.some((stored) => stored === invoice)
+    ? ledgerOf(work)
+    : readLedger(work, [...others, invoice]);
+  const at = entries.findIndex((entry) => entry.invoice === invoice);
+  const { billed } = entries[at]!;
+  const earlier = entries.slice(0, at);
+  // A shift has one line, on the invoice that was sent first.
+  const listed = workItems(work).filter(
+    (item) => billed.has(item) && !earlier.some((entry) => entry.billed.has(item)),
+  );
+  return { billed, listed };
+}
+
+/** Whether an invoice of that day asks for pay ahead, of whatever work comes. */
+export function isBeforeWork({ assignment }: AssignmentWork, sentOn: DateKey): boolean {
+  return sentOn <= assignment.startDate;
+}
+
+function upTo(day: DateKey, items: readonly InvoiceWorkItem[]): InvoiceWorkItem[] {
+  return items.filter(({ lastDay }) => lastDay <= day);
+}
+
+/** What of an invoice's amount asks for the rest of shifts that others bill. */
+export function addedCentsOf({ billedShifts, addedCents, amountCents }: AskingInvoice): Cents {
+  return addedCents ?? (billedShifts?.length === 0 ? amountCents : 0);
+}

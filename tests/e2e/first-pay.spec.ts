@@ -81,7 +81,7 @@ test('a new user is paid for all work, and asks nobody twice', async ({ page }) 
   await press(page, /^Lakeshore General Ppd, Apr 18 · No matching invoice/);
   await press(page, 'Add invoice');
   await press(page, /^Lakeshore General/);
-  await expect(page.getByText(/^Lists 1 shift/)).toBeVisible();
+  await expect(button(page, '1 shift · $1,800.00')).toBeVisible();
   await press(page, 'Add invoice');
   await andSave(page, () => press(page, 'Confirm match'));
   await expect(page.getByLabel(/^Received, /)).toHaveAccessibleName('Received, $5,400.00');

@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from '../browser-test';
 import { physician } from '../physician';
+import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
 
 /** In January's second assignment nothing was paid, February's are billed, March's isn't yet. */
@@ -153,13 +154,17 @@ test('a rate that was just typed counts for the invoice that is added next', asy
   await expect(title(page, 'No invoices yet')).toBeVisible();
 });
 
+const amountOf = (page: Page) => page.getByRole('textbox', { name: /^Amount(,|$)/ });
+
+/** What stands behind the line that says which shifts an invoice bills. */
+const tick = (page: Page, name: string | RegExp) => page.getByRole('checkbox', { name }).click();
+
 test('a shift that is billed ahead is on no later invoice', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await press(page, 'Add invoice');
-  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
-  await expect(page.getByText('Lists 7 shifts.')).toBeVisible();
-  await amount.fill('23520');
-  await expect(page.getByText('Lists 8 shifts, 1 of them ahead.')).toBeVisible();
+  await press(page, '7 shifts · $20,580.00');
+  await tick(page, /^Mar 11 · ED day shift \$2,940\.00 · ahead/);
+  await expect(amountOf(page)).toHaveValue('23520.00');
   await press(page, 'Add invoice');
   await expect(page.getByText('$2,940.00 of expected pay isn’t invoiced yet.')).toBeVisible();
 
@@ -167,46 +172,106 @@ test('a shift that is billed ahead is on no later invoice', async ({ page }) => 
   await press(page, /^Sent, Tue, Mar 10/);
   await page.getByLabel('Date', { exact: true }).fill('2026-03-31');
   await press(page, 'OK');
-  await expect(amount).toHaveValue('2940.00');
+  await expect(amountOf(page)).toHaveValue('2940.00');
 });
 
 test('a flight that is billed on its own leaves all pay open', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await press(page, 'Add invoice');
-  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
-  await expect(amount).toHaveValue('20580.00');
-  await amount.fill('380');
-  await expect(page.getByText('Lists no shifts, so their pay stays open.')).toBeVisible();
+  await expect(amountOf(page)).toHaveValue('20580.00');
+  await amountOf(page).fill('380');
+  await expect(page.getByRole('button', { name: 'No shifts' })).toBeVisible();
+  await expect(page.getByText(/^Lists no shifts, so their pay stays open\./)).toBeVisible();
   await expect(
     page.getByText(/set them to “Tax-deductible”: what an invoice pays is income\.$/),
   ).toBeVisible();
   await press(page, 'Add invoice');
   await press(page, 'Add: Invoices · 1');
-  await expect(amount).toHaveValue('20580.00');
-  await expect(page.getByText('Lists 7 shifts.')).toBeVisible();
-  await amount.fill('21000');
+  await expect(amountOf(page)).toHaveValue('20580.00');
+  await amountOf(page).fill('21000');
+  await expect(page.getByRole('button', { name: '7 shifts · $20,580.00' })).toBeVisible();
   await expect(
-    page.getByText('$20,580.00 of work is listed; $420.00 is printed as “Adjustment”.'),
+    page.getByText(/^\$20,580\.00 of work is listed; \$420\.00 is printed as “Adjustment”\./),
   ).toBeVisible();
 });
 
 test('who is asked for a part of the pay is asked for the rest next', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await press(page, 'Add invoice');
-  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
-  await amount.fill('2940');
-  await expect(page.getByText('Lists 1 shift.')).toBeVisible();
+  await press(page, '7 shifts · $20,580.00');
+  await tick(page, 'All up to Mar 10');
+  await expect(amountOf(page)).toHaveValue('');
+  await tick(page, /^Mar 2 /);
+  await expect(amountOf(page)).toHaveValue('2940.00');
   await press(page, 'Add invoice');
+
   await press(page, 'Add: Invoices · 1');
-  await expect(amount).toHaveValue('17640.00');
-  await expect(
-    page.getByText('Lists 6 shifts, all of them from before the last invoice.'),
-  ).toBeVisible();
-  await amount.fill('10000');
+  await expect(amountOf(page)).toHaveValue('17640.00');
+  await amountOf(page).fill('17000');
+  await expect(page.getByText(/^\$640\.00 stays open for the next invoice\./)).toBeVisible();
   await press(page, 'Add invoice');
   await press(page, 'Add: Invoices · 2');
-  await expect(amount).toHaveValue('7640.00');
-  await expect(page.getByText('Open for earlier shifts.')).toBeVisible();
+  await expect(amountOf(page)).toHaveValue('640.00');
+  await press(page, '1 shift · $640.00');
+  await expect(
+    page.getByRole('checkbox', { name: /^Mar 10 · ED day shift \$640\.00 still open/ }),
+  ).toBeChecked();
+});
+
+test('whatever else is billed, all work is asked for once, and a raise for what it adds', async ({
+  page,
+}) => {
+  await open(page, `/assignment/${MARCH}`);
+  const add = async (proposed: string, shifts: string, asked?: string) => {
+    await page.getByRole('button', { name: /^Add: Invoices/ }).click();
+    await expect(amountOf(page)).toHaveValue(proposed);
+    if (asked) await amountOf(page).fill(asked);
+    await expect(page.getByRole('button', { name: shifts })).toBeVisible();
+    await andSave(page, () => page.getByRole('button', { name: 'Add invoice' }).last().click());
+  };
+  // With a day that is paid without being worked, and for one that was called off.
+  await add('20580.00', '7 shifts · $20,580.00', '23520');
+  await add('', 'No shifts', '4000');
+
+  await page.clock.setSystemTime(new Date('2026-03-14T16:00:00Z'));
+  await page.reload();
+  await add('5880.00', '2 shifts · $5,880.00');
+  await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);
+
+  await page.getByRole('textbox', { name: /^Rate per hour/ }).fill('250');
+  await press(page, 'Use the new rate for all shifts');
+  await add('540.00', '9 shifts · $540.00');
+  await expect(title(page, 'Invoices · 4')).toBeVisible();
+  await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);
+});
+
+test('a sent invoice keeps its lines until its shifts or its amount change', async ({ page }) => {
+  const path = `/invoice/invoice_${FEBRUARY}?assignmentId=${FEBRUARY}`;
+  await open(page, path);
+  await press(page, 'Send invoice');
+  await press(page, 'Share PDF');
+  await expect(toast(page)).toHaveText('Invoice sent · logged on the invoice');
+  const hasLines = async () => {
+    const { assignments } = (await storedState(page)) as State;
+    const { invoices = [] } = assignments.find(({ id }) => id === FEBRUARY)!;
+    return invoices[0]?.lines !== undefined;
+  };
+  await expect.poll(hasLines).toBe(true);
+  await page.goBack();
+  await page.getByLabel('Invoice number (optional)').fill('A-1');
+  await press(page, 'Save');
+  await expect(page.getByRole('button', { name: /^Invoice A-1/ })).toBeVisible();
+  expect(await hasLines()).toBe(true);
+
+  await press(page, /^Invoice A-1/);
+  await press(page, '9 shifts · $26,460.00');
+  await tick(page, /^Feb 12 /);
+  await expect(amountOf(page)).toHaveValue('23520.00');
+  await page.getByRole('link', { name: /, back$/ }).click();
+  await press(page, 'Keep editing');
+  await press(page, 'Save');
+  await expect.poll(hasLines).toBe(false);
+  await expect(page.getByText('$2,940.00 of expected pay isn’t invoiced yet.')).toBeVisible();
 });
 
 test('who hasn’t said who bills is asked before anything is sent', async ({ page }) => {

@@ -119,9 +119,7 @@ test('a shift that the calendar has called off is neither signed nor billed unse
   });
   await expect(page.getByText(/· Cancelled in calendar$/)).toHaveCount(1);
   await page.goto(`/invoice/new?assignmentId=${ASSIGNMENT}`);
-  await expect(
-    page.getByText(/^Lists \d+ shifts\. 1 shift cancelled in your calendar not included\.$/),
-  ).toBeVisible();
+  await expect(page.getByText('1 shift cancelled in your calendar not included.')).toBeVisible();
   await page.goto(`/assignment/${ASSIGNMENT}`);
   for (const place of [/^Mar.*·\s8\sshifts$/, /^Expected\s·\s8\sshifts$/, /^8\sshifts\s·/]) {
     await expect(page.getByText(place)).toBeVisible();

@@ -7,7 +7,6 @@ import {
   approvedTimesheetSummary,
   invoiceDoubts,
   shiftsWithoutHours,
-  tickedAtFirst,
   unansweredWork,
   withBilledWork,
   type ApprovedTimesheetAmount,
@@ -16,49 +15,42 @@ import { workNote } from '@/domain/billing/invoice-document';
 import { unpricedNotes } from '@/domain/billing/priced-shifts';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { Cents } from '@/domain/values/cents';
-import type { DateKey } from '@/domain/values/date-key';
-import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { BilledShifts } from './billed-shifts';
+import type { InvoiceFormState } from './use-invoice-form';
 
-type Props = {
-  work: AssignmentWork;
-  /** None for a new invoice. */
-  invoiceId: Id | undefined;
-  sentOn: DateKey;
-  currentCents: Cents | null;
-  onFill: (cents: Cents) => void;
-};
+const PAY_AHEAD = 'No shifts yet; pay ahead counts toward the first ones that you add';
 
-/** What an invoice lists, and the amount that it comes to with the hours that were signed. */
-export function BilledWork(props: Props) {
-  const { work, invoiceId, sentOn, currentCents } = props;
-  const invoice = useMemo(
-    () => ({ id: invoiceId, sentOn, amountCents: currentCents ?? 0 }),
-    [currentCents, invoiceId, sentOn],
-  );
-  const ticked = useMemo(() => tickedAtFirst(work, invoice), [invoice, work]);
+type Props = { work: AssignmentWork; editor: InvoiceFormState };
+
+/** What an invoice bills, and what the user is to know of that before it is saved. */
+export function BilledWork({ work, editor }: Props) {
+  const { asked, shifts, ticked } = editor;
+  const { id, sentOn, amountCents } = asked;
+  const invoice = useMemo(() => ({ id, sentOn }), [id, sentOn]);
   const signed = useMemo(
     () => approvedTimesheetAmount(work, invoice, ticked),
     [invoice, ticked, work],
   );
-  const doubts = useMemo(() => invoiceDoubts(work, invoice, ticked), [invoice, ticked, work]);
   const withoutHours = useMemo(() => shiftsWithoutHours(work, invoice), [invoice, work]);
   const unanswered = useMemo(() => unansweredWork(work, invoice), [invoice, work]);
+  const doubts = useMemo(() => invoiceDoubts(work, asked, ticked), [asked, ticked, work]);
   const disagreement = useMemo(
-    () =>
-      invoice.amountCents > 0 ? workNote(work, withBilledWork(work, invoice, ticked)) : undefined,
-    [invoice, ticked, work],
+    () => (amountCents > 0 ? workNote(work, withBilledWork(work, asked, ticked)) : undefined),
+    [amountCents, asked, ticked, work],
   );
   const notes = [
+    ...(shifts.length > 0 ? [] : [doubts.isAdvance ? PAY_AHEAD : 'No shifts']),
     ...(doubts.leavesPayOpen ? ['Lists no shifts, so their pay stays open'] : []),
     ...(doubts.shortCents > 0
       ? [`${money(doubts.shortCents)} stays open for the next invoice`]
       : []),
+    ...(doubts.isBilledTwice ? ['Its shifts are on another invoice, too'] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
     ...unansweredNotes(unanswered),
     ...(disagreement ? [disagreement] : []),
@@ -68,13 +60,24 @@ export function BilledWork(props: Props) {
   ];
   return (
     <>
-      {signed ? <TimesheetAmountFill {...props} amount={signed} /> : null}
+      <BilledShifts shifts={shifts} ticked={ticked} sentOn={sentOn} onTick={editor.tick} />
+      {signed ? (
+        <TimesheetAmountFill
+          amount={signed}
+          currentCents={editor.values.amountCents}
+          onFill={editor.setAmount}
+        />
+      ) : null}
       {notes.length > 0 ? <Text style={type.small}>{`${notes.join('. ')}.`}</Text> : null}
     </>
   );
 }
 
-type FillProps = Pick<Props, 'currentCents' | 'onFill'> & { amount: ApprovedTimesheetAmount };
+type FillProps = {
+  amount: ApprovedTimesheetAmount;
+  currentCents: Cents | null;
+  onFill: (cents: Cents) => void;
+};
 
 function TimesheetAmountFill({ amount, currentCents, onFill }: FillProps) {
   const { amountCents } = amount;

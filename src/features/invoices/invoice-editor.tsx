@@ -66,7 +66,7 @@ function Editor({ work, billing, deposit, close }: Props) {
   const invoice = billing?.invoice;
   const editor = useInvoiceForm(work, invoice, deposit);
   const { control, values, issues } = editor;
-  const { sentOn, dueOn, amountCents, paid } = values;
+  const { sentOn, dueOn, paid } = values;
   const today = useToday();
   // As it will be saved: nobody is reminded of what isn't late, or is paid.
   const status =
@@ -108,13 +108,7 @@ function Editor({ work, billing, deposit, close }: Props) {
       {invoice ? null : <NotesCard notes={assignment.notes} />}
       <View style={styles.amount}>
         <FormMoneyField control={control} name="amountCents" label="Amount" />
-        <BilledWork
-          work={work}
-          invoiceId={invoice?.id}
-          sentOn={sentOn}
-          currentCents={amountCents}
-          onFill={editor.setAmount}
-        />
+        <BilledWork work={work} editor={editor} />
       </View>
       <FormTextField
         control={control}

@@ -46,6 +46,7 @@ test.each<[Partial<InvoiceForm>, string | undefined, number | undefined]>([
     dueOn: '2025-04-04',
     paidOn,
     paidCents,
+    ticked: null,
   });
 });
 

@@ -3,6 +3,7 @@ import { invoiceDueOn } from '@/domain/billing/invoices';
 import type { Invoice } from '@/domain/records/assignment';
 import { CentsSchema, type Cents } from '@/domain/values/cents';
 import { DateKeySchema, type DateKey } from '@/domain/values/date-key';
+import { IdSchema, type Id } from '@/domain/values/id';
 import { optionalText, requiredValue } from '@/ui/forms/schema-fields';
 
 const NO_AMOUNT = 'Enter the invoice amount to save.';
@@ -22,6 +23,8 @@ export const invoiceFormSchema = z
     receivedCents: CentsSchema.nullable(),
     /** What matched deposits paid, which no field changes. */
     depositedCents: CentsSchema,
+    /** The shifts that it bills; null while the user leaves them to the app. */
+    ticked: z.array(IdSchema).nullable(),
   })
   .refine(({ sentOn, dueOn }) => dueOn >= sentOn, {
     path: ['dueOn'],
@@ -57,11 +60,13 @@ type InvoiceFormContext = {
   suggestedCents?: Cents;
   /** What deposits paid of a stored one. */
   depositedCents?: Cents;
+  /** The shifts that a stored one bills. */
+  billedIds?: readonly Id[];
 };
 
 export function invoiceFormDefaults(
   invoice: Invoice | undefined,
-  { today, netDays, suggestedCents, depositedCents = 0 }: InvoiceFormContext,
+  { today, netDays, suggestedCents, depositedCents = 0, billedIds }: InvoiceFormContext,
 ): InvoiceForm {
   return {
     amountCents: (invoice ? invoice.amountCents : suggestedCents) || null,
@@ -72,6 +77,7 @@ export function invoiceFormDefaults(
     paidOn: invoice?.paidOn ?? today,
     receivedCents: invoice ? receivedOf(invoice, depositedCents) : null,
     depositedCents,
+    ticked: billedIds ? [...billedIds] : null,
   };
 }
 

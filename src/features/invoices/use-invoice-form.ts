@@ -3,13 +3,14 @@ import type { z } from 'zod';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import { paymentsOf } from '@/domain/billing/deposits';
 import {
+  billableShifts,
   invoiceNetDays,
   proposedInvoiceCents,
   tickedAtFirst,
+  tickedCents,
   tickedForDeposit,
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
-import type { AskingInvoice } from '@/domain/billing/invoice-ledger';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';
@@ -57,20 +58,50 @@ export function useInvoiceForm(
     [deposits, invoice],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
+  const billedIds = useMemo(() => invoice && tickedAtFirst(work, invoice), [invoice, work]);
   const stored = invoiceFormDefaults(invoice, {
     today: firstDay,
     netDays,
     suggestedCents,
     depositedCents,
+    billedIds,
   });
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
+  const { sentOn, amountCents } = values;
+
+  const asked = useMemo(
+    () => ({ id: invoice?.id, sentOn, amountCents: amountCents ?? 0 }),
+    [amountCents, invoice?.id, sentOn],
+  );
+  const shifts = useMemo(
+    () => billableShifts(work, { id: invoice?.id, sentOn }),
+    [invoice?.id, sentOn, work],
+  );
+  const tickedFor = paidBy ? tickedForDeposit : tickedAtFirst;
+  const ticked = useMemo(() => {
+    const chosen = values.ticked ?? tickedFor(work, asked);
+    // Another phone may have billed some of them meanwhile.
+    return shifts.map(({ id }) => id).filter((id) => chosen.includes(id));
+  }, [asked, shifts, tickedFor, values.ticked, work]);
 
   return {
     control: form.control,
     values,
     issues,
     payer,
+    /** The invoice as it stands in the form, … */
+    asked,
+    /** … the shifts that it may bill, and those that it does. */
+    shifts,
+    ticked,
+    /** The amount goes along, unless the user asks for another one than that of the shifts. */
+    tick: (ids: Id[]) => {
+      const isTheirs = !amountCents || amountCents === tickedCents(shifts, ticked);
+      const touched = { shouldDirty: true, shouldTouch: true };
+      form.setValue('ticked', ids, touched);
+      if (isTheirs) form.setValue('amountCents', tickedCents(shifts, ids) || null, touched);
+    },
     /** The deposits that paid it. */
     payments,
     /** The days to pay stay the same when an invoice is sent on another day. */
@@ -89,7 +120,7 @@ export function useInvoiceForm(
       form.saveChanges((changes, all) =>
         act(() => {
           if (invoice) changeInvoice(assignment.id, invoice.id, changes);
-          else addInvoice(assignment.id, all, paidBy !== undefined);
+          else addInvoice(assignment.id, { ...all, ticked }, paidBy !== undefined);
         }),
       ),
   };
@@ -97,31 +128,35 @@ export function useInvoiceForm(
 
 type InvoiceFields = z.output<typeof invoiceFormSchema>;
 
-function addInvoice(assignmentId: Id, fields: InvoiceFields, isPaidAlready: boolean): void {
-  const { saveInvoice } = useStore.getState();
-  const tickedFor = isPaidAlready ? tickedForDeposit : tickedAtFirst;
-  const invoiceId = saveInvoice(assignmentId, withWhatItBills(assignmentId, fields, tickedFor));
+type NewInvoice = Omit<InvoiceFields, 'ticked'> & { ticked: readonly Id[] };
+
+function addInvoice(
+  assignmentId: Id,
+  { ticked, ...invoice }: NewInvoice,
+  isPaidAlready: boolean,
+): void {
+  const state = useStore.getState();
+  const work = workOfAssignment(state, assignmentId);
+  if (!work) return;
+  const invoiceId = state.saveInvoice(assignmentId, withBilledWork(work, invoice, ticked));
   const send = {
     label: 'Send',
     onPress: () => openSendInvoice(assignmentId, invoiceId, 'invoice'),
   };
-  showToast('Invoice added', fields.paidOn || isPaidAlready ? undefined : send);
+  showToast('Invoice added', invoice.paidOn || isPaidAlready ? undefined : send);
 }
 
-function changeInvoice(assignmentId: Id, invoiceId: Id, changes: Partial<InvoiceFields>): void {
-  const { assignments, saveInvoice } = useStore.getState();
-  const stored = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
-  // Saved now, an invoice that was deleted meanwhile would come back.
-  if (!stored) return;
-  const changed = presentFields({ ...stored, ...changes });
-  saveInvoice(assignmentId, withWhatItBills(assignmentId, changed, tickedAtFirst));
-}
-
-function withWhatItBills<Fields extends AskingInvoice>(
+function changeInvoice(
   assignmentId: Id,
-  invoice: Fields,
-  tickedFor: (work: AssignmentWork, invoice: AskingInvoice) => readonly Id[],
-): Fields {
-  const work = workOfAssignment(useStore.getState(), assignmentId);
-  return work ? withBilledWork(work, invoice, tickedFor(work, invoice)) : invoice;
+  invoiceId: Id,
+  { ticked, ...changes }: Partial<InvoiceFields>,
+): void {
+  const state = useStore.getState();
+  const work = workOfAssignment(state, assignmentId);
+  const stored = findById(work?.assignment.invoices ?? [], invoiceId);
+  // Saved now, an invoice that was deleted meanwhile would come back.
+  if (!work || !stored) return;
+  const changed = presentFields({ ...stored, ...changes });
+  const billed = ticked ?? tickedAtFirst(work, stored);
+  state.saveInvoice(assignmentId, withBilledWork(work, changed, billed));
 }

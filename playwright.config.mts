@@ -8,6 +8,17 @@ const PUBLISHED = APP + 2;
 /** A gallery that is served already: its pages are tested without building and serving the rest. */
 const servedGallery = process.env.VELNO_GALLERY_URL;
 
+/** The app's tests take the browser for a phone, whose own calendar holds nothing at first. */
+const phoneWithCalendar = {
+  cookies: [],
+  origins: [
+    {
+      origin: `http://localhost:${APP}`,
+      localStorage: [{ name: 'velno.device-calendar', value: '{}' }],
+    },
+  ],
+};
+
 const serve = (folder: string, port: number) => ({
   command: `node scripts/serve.mjs ${folder} ${port}`,
   port,
@@ -33,7 +44,11 @@ export default defineConfig({
     launchOptions: browserOptions(),
   },
   projects: [
-    { name: 'app', testDir: 'tests/e2e', use: { baseURL: `http://localhost:${APP}` } },
+    {
+      name: 'app',
+      testDir: 'tests/e2e',
+      use: { baseURL: `http://localhost:${APP}`, storageState: phoneWithCalendar },
+    },
     {
       name: 'published',
       testDir: 'tests/published',

@@ -33,6 +33,8 @@ const ANSWERS: Readonly<Record<string, DevicePermission>> = {
 };
 
 export const deviceCalendarPort: DeviceCalendarPort = {
+  isAvailable: () => native !== null,
+
   permission: async () => ((await PermissionsAndroid.check(READ_CALENDAR)) ? 'granted' : 'denied'),
 
   requestPermission: async () =>

@@ -26,6 +26,8 @@ export type DeviceEventRow = {
 
 /** The calendars that are stored on the phone, those of its accounts among them. Read only. */
 export interface DeviceCalendarPort {
+  /** Whether there can be any. */
+  isAvailable(): boolean;
   /** Never asks the user. */
   permission(): Promise<DevicePermission>;
   requestPermission(): Promise<DevicePermission>;

@@ -5,44 +5,34 @@ import type {
   DevicePermission,
 } from './device-calendar.types';
 
-/** Where tests put calendars and events of their own, and the answer to the question for access. */
+/** A browser has no calendar, unless a test has put one here. */
 const STORED = 'velno.device-calendar';
 
 type Stored = {
+  /** The answer to the question for access. */
   readonly permission: DevicePermission;
   readonly calendars: readonly DeviceCalendarRow[];
   /** By calendar. */
   readonly events: Readonly<Record<string, readonly DeviceEventRow[]>>;
 };
 
-/** A browser has no calendar. This one has a shift tomorrow, so that there is something to find. */
-function sample(): Stored {
-  const start = new Date();
-  start.setDate(start.getDate() + 1);
-  start.setHours(7, 0, 0, 0);
-  const shift: DeviceEventRow = {
-    id: '1',
-    title: 'ER shift',
-    location: 'Lakeshore General',
-    notes: null,
-    startDate: start,
-    endDate: new Date(start.getTime() + 12 * 3_600_000),
-    allDay: false,
-    availability: 'busy',
-    status: 'confirmed',
-    originalId: null,
-    recurrenceRule: null,
-  };
-  const calendar = { id: 'phone', title: 'My calendar', name: null, isPrimary: true, source: null };
-  return { permission: 'denied', calendars: [calendar], events: { phone: [shift] } };
-}
+const NONE: Stored = { permission: 'blocked', calendars: [], events: {} };
+
+/** What a test leaves out of the calendar that it puts here. */
+const EMPTY: Stored = {
+  permission: 'denied',
+  calendars: [{ id: 'phone', title: 'My calendar', name: null, isPrimary: true, source: null }],
+  events: {},
+};
 
 function read(): Stored {
   const text = localStorage.getItem(STORED);
-  return { ...sample(), ...(text === null ? {} : JSON.parse(text)) };
+  return text === null ? NONE : { ...EMPTY, ...JSON.parse(text) };
 }
 
 export const deviceCalendarPort: DeviceCalendarPort = {
+  isAvailable: () => localStorage.getItem(STORED) !== null,
+
   permission: async () => (read().permission === 'granted' ? 'granted' : 'denied'),
 
   async requestPermission() {

@@ -40,6 +40,18 @@ test('a new user has shifts in the calendar within a few taps', async ({ page })
   await expect(page.getByText('Next shift · In 2 days')).toBeVisible();
 });
 
+test.describe('far from the hospitals, in a browser, which has no calendar of its own', () => {
+  test.use({ timezoneId: 'America/Los_Angeles', storageState: { cookies: [], origins: [] } });
+
+  test('the sample is offered, and its hours are those of its hospitals', async ({ page }) => {
+    await tap(page, ...TO_CONNECT);
+    await expect(button(page, "Use my phone's calendar")).toHaveCount(0);
+    await tap(page, 'Skip setup', 'Connect calendar', 'Demo calendar');
+    const night = /Thu, Mar 12, 7:00 PM – 7:00 AM \+1 Eastern time \(4:00 PM here\)/;
+    await expect(page.getByRole('checkbox', { name: night })).toBeVisible();
+  });
+});
+
 test('a schedule feed takes the place of the sample', async ({ context, page }) => {
   await serveNights(context);
   await tap(page, ...TO_CONNECT, 'Try a sample calendar');

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { knownCalendarEvents } from '@/domain/calendar/providers/calendar-fetch';
+import { HOUR_MS } from '@/domain/dates/durations';
+import { toTimestamp } from '@/domain/values/timestamp';
 import { availableProviders, getProvider } from './calendar-providers';
 import { setDemoScenario } from './demo-calendar';
 
@@ -14,21 +16,26 @@ test('a source is found by its id', () => {
   expect(availableProviders()).toContain(getProvider('demo'));
 });
 
-test('the demo calendar stays where it was first read, so that its shifts come', async () => {
+test('the demo calendar stays as it was first read, so that its shifts come', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-06T18:00:00Z') });
   const window = { from: new Date(), to: new Date() };
   const ids = ['demo-work', 'demo-personal'];
-  const { events: first } = await getProvider('demo')!.listEvents(ids, window);
-  const known = knownCalendarEvents(
-    'demo',
-    [],
-    first.slice(3).map((event) => ({ event })),
-  );
+  const { events } = await getProvider('demo')!.listEvents(ids, window);
+  // An earlier version of the app told them otherwise.
+  const seen = events.slice(3).map((event) => ({
+    ...event,
+    title: 'Nights',
+    start: toTimestamp(new Date(Date.parse(event.start) + 3 * HOUR_MS)),
+    location: 'Tampa, FL',
+  }));
+  const candidates = seen.map((event) => ({ event }));
+  const known = knownCalendarEvents('demo', [], candidates);
   vi.setSystemTime(new Date('2026-03-19T03:00:00Z'));
-  expect((await getProvider('demo')!.listEvents(ids, window, { known })).events).toEqual(first);
+  const later = await getProvider('demo')!.listEvents(ids, window, { known });
+  expect(later.events).toEqual([...events.slice(0, 3), ...seen]);
 });
 
-test('the demo calendar keeps its hours over a change of the clocks', async () => {
+test('the demo calendar goes by the clocks of its hospitals, also when they change', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T18:00:00Z') });
   const list = async (...ids: string[]) => {
     const window = { from: new Date(), to: new Date() };
@@ -36,8 +43,8 @@ test('the demo calendar keeps its hours over a change of the clocks', async () =
   };
   // Clocks went forward on the night before the first of them.
   expect((await list('demo-work')).slice(0, 2)).toMatchObject([
-    { start: '2026-03-08T12:00:00.000Z', end: '2026-03-09T00:00:00.000Z' },
-    { start: '2026-03-09T12:00:00.000Z' },
+    { start: '2026-03-08T11:00:00.000Z', end: '2026-03-08T23:00:00.000Z' },
+    { start: '2026-03-09T11:00:00.000Z' },
   ]);
   const personal = (await list('demo-personal')).map(({ externalId }) => externalId);
   expect(personal).toEqual(['demo-8', 'demo-9', 'demo-10']);

@@ -369,14 +369,19 @@ test('finds a session under its former name, and takes a damaged one for none', 
 });
 
 test('the phone’s calendar is read with permission, and a missing one is not an empty one', async () => {
+  expect(deviceCalendarProvider.isAvailable()).toBe(false);
+  const startDate = '2026-03-04T13:00:00Z';
+  const shift = { id: '1', title: 'ER shift', startDate, endDate: '2026-03-05T01:00:00Z' };
+  localStorage.setItem('velno.device-calendar', JSON.stringify({ events: { phone: [shift] } }));
+  expect(deviceCalendarProvider.isAvailable()).toBe(true);
+
   const listing = deviceCalendarProvider.listEvents(['phone'], WINDOW);
   await expect(listing).rejects.toThrow('Phone calendar needs to be reconnected.');
   expect(await deviceCalendarProvider.connect()).toEqual({ accountLabel: 'This phone' });
   expect(await deviceCalendarProvider.listCalendars()).toEqual([
     { id: 'phone', name: 'My calendar', primary: true },
   ]);
-  const soon = { from: new Date(), to: new Date(Date.now() + 3 * 86_400_000) };
-  const report = await deviceCalendarProvider.listEvents(['phone', 'gone'], soon);
+  const report = await deviceCalendarProvider.listEvents(['phone', 'gone'], WINDOW);
   expect(report.events.map(({ title }) => title)).toEqual(['ER shift']);
   expect(report.failed).toEqual([{ calendarId: 'gone', error: { kind: 'calendar_gone' } }]);
 });

@@ -26,6 +26,12 @@ export const demoCalendarProvider: CalendarProvider = {
   listCalendars: async () => DEMO_CALENDARS,
   listEvents: async (calendarIds, _window, { known } = {}) => {
     const firstDay = demoStartDay(toDateKey(clock.now()), scenario, known);
-    return { events: demoEvents(firstDay, scenario, calendarIds), failed: [], truncated: [] };
+    const events = demoEvents(firstDay, scenario, calendarIds).map((event) => {
+      // A later version of the app may tell it otherwise: whoever has its shift keeps that.
+      const { title, start, end, dates, location } =
+        known?.(event.calendarId, event.externalId) ?? event;
+      return { ...event, title, start, end, dates, location };
+    });
+    return { events, failed: [], truncated: [] };
   },
 };

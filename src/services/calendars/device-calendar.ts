@@ -34,7 +34,7 @@ async function readCalendars() {
 export const deviceCalendarProvider: CalendarProvider = {
   id: 'device',
   label: LABEL,
-  isAvailable: () => deviceCalendarEnabled,
+  isAvailable: () => deviceCalendarEnabled && deviceCalendarPort.isAvailable(),
   isReady: isAllowed,
 
   async connect() {

@@ -34,7 +34,7 @@ export const SAMPLE_ASSIGNMENTS: readonly SampleAssignment[] = [
   },
   {
     title: 'Brindle Point nights',
-    hospital: { name: 'Brindle Point Hospital', location: 'Tampa, FL' },
+    hospital: { name: 'Brindle Point Hospital', location: 'Charleston, SC' },
     pay: {
       rateCents: 190_000,
       unit: 'shift',
@@ -50,7 +50,7 @@ export const SAMPLE_ASSIGNMENTS: readonly SampleAssignment[] = [
     title: 'Tallowmere ED',
     hospital: {
       name: 'Tallowmere Medical Center',
-      location: 'Jacksonville, FL',
+      location: 'Columbia, SC',
       pay: { rateCents: 17_500, unit: 'hour', netDays: 30 },
     },
     from: -62,

@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { addDays } from '../../dates/calendar-days';
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
-import { dateKeyToDate } from '../../dates/local-dates';
+import { instantInZone } from '../../dates/zone-times';
+import { hospitalTimeZone } from '../../places/hospital-time-zones';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 import type { DateKey } from '../../values/date-key';
@@ -29,17 +30,20 @@ export const DEMO_ASSIGNMENT_BLOCK = {
 } as const;
 
 const LARKFIELD = 'Larkfield Regional Medical Center, Savannah, GA';
-const BRINDLE_POINT = 'Brindle Point Hospital, Tampa, FL';
+const BRINDLE_POINT = 'Brindle Point Hospital, Charleston, SC';
 
-/** Calendar, title, days from today, hour of the start, hours, location. */
+/**
+ * Calendar, title, days from today, hour of the start, hours, location. The hospitals lie in states
+ * that have one clock: in others, the app can't tell a town's before its hospital is saved.
+ */
 const ROWS: readonly (readonly [string, string, number, number, number, string?])[] = [
   ['demo-work', 'ER Shift – Larkfield', -3, 7, 12, LARKFIELD],
   ['demo-work', 'ER Shift – Larkfield', -2, 7, 12, LARKFIELD],
   ['demo-work', 'Nights @ Brindle Point', 2, 19, 12, BRINDLE_POINT],
   ['demo-work', 'Nights @ Brindle Point', 3, 19, 12, BRINDLE_POINT],
   ['demo-work', 'Nights @ Brindle Point', 4, 19, 12, BRINDLE_POINT],
-  ['demo-work', 'Locum ED – Tallowmere', 9, 8, 10, 'Tallowmere Medical Center, Jacksonville, FL'],
-  ['demo-work', 'Flight to Tampa', 1, 13, 2, 'SAV'],
+  ['demo-work', 'Locum ED – Tallowmere', 9, 8, 10, 'Tallowmere Medical Center, Columbia, SC'],
+  ['demo-work', 'Flight to Charleston', 1, 13, 2, 'SAV'],
   ['demo-work', 'CME: Emergency Ultrasound conference', 12, 9, 8, 'Orlando, FL'],
   ['demo-personal', 'Dentist appointment', 6, 10, 1],
   ['demo-personal', "Wren's birthday dinner", 7, 18, 3],
@@ -54,16 +58,16 @@ const COMMON = {
 
 function standardEvents(today: DateKey): CalendarEvent[] {
   return ROWS.map(([calendarId, title, dayOffset, startHour, hours, location], index) => {
-    // The hour on the clock, also on a day on which the clocks change.
-    const start = dateKeyToDate(addDays(today, dayOffset));
-    start.setHours(startHour);
+    // The hour on the hospital's clock, also on a day on which the clocks change.
+    const wallClock = { date: addDays(today, dayOffset), minutes: startHour * 60 };
+    const start = instantInZone(wallClock, hospitalTimeZone({ location }));
     return {
       ...COMMON,
       externalId: `demo-${index}`,
       calendarId,
       title,
-      start: toTimestamp(start),
-      end: toTimestamp(new Date(start.getTime() + hours * HOUR_MS)),
+      start: toTimestamp(new Date(start)),
+      end: toTimestamp(new Date(start + hours * HOUR_MS)),
       allDay: false,
       ...(location !== undefined && { location }),
     };

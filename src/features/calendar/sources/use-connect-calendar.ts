@@ -109,12 +109,11 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
     const { icsFeedAvailable } = await feeds();
     const providers = availableProviders().filter(({ id }) => CALENDAR_KINDS[id].access !== 'link');
     const real = providers.filter(({ id }) => !CALENDAR_KINDS[id].isSample);
-    const isFeedOffered = icsFeedAvailable();
-    const offered = real.length > 0 || isFeedOffered ? real : providers;
+    const offered = real.length > 0 ? real : providers;
     const openFeed = () => router.push(ICS_FEED_ROUTE);
     const buttons = [
       ...offered.map(({ id, label }) => ({ text: label, onPress: () => void connect(id) })),
-      ...(isFeedOffered ? [{ text: 'Add schedule feed', onPress: openFeed }] : []),
+      ...(icsFeedAvailable() ? [{ text: 'Add schedule feed', onPress: openFeed }] : []),
     ];
     const [only, ...others] = buttons;
     if (only && others.length === 0) {

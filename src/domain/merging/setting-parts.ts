@@ -17,6 +17,15 @@ import { compareTimes, justAfter, timeOf } from './edit-times';
 /** What is set apart from each other in a setting, as paths; "*" is any name. */
 export type SettingParts = readonly string[];
 
+/** The same for a setting of one kind: a misspelt path would be no part of it. */
+export type PartsOf<Setting> = readonly PathIn<Setting>[];
+type PathIn<Value> = Value extends object
+  ? {
+      [Name in keyof Value & string]-?: Step<Name> | `${Step<Name>}.${PathIn<Value[Name]>}`;
+    }[keyof Value & string]
+  : never;
+type Step<Name extends string> = '*' | (string extends Name ? never : Name);
+
 /** A setting with the stamp of its last edit, if it has any. */
 export type Edited = { readonly value: Snapshot; readonly stamp?: Timestamp | undefined };
 

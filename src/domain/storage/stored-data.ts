@@ -19,7 +19,7 @@ import {
   mergeTimesheets,
   oneStays,
 } from '../merging/merge-rules';
-import type { SettingParts } from '../merging/setting-parts';
+import type { PartsOf, SettingParts } from '../merging/setting-parts';
 import { CurrencyCodeSchema, DEFAULT_HOME_CURRENCY } from '../money/currencies';
 import { GLOBAL_DEFAULT_RULES } from '../receipts/classification';
 import { AllocationSchema } from '../records/allocation';
@@ -27,7 +27,7 @@ import { AppLockTimeoutSchema } from '../records/app-lock-timeout';
 import { AssignmentSchema } from '../records/assignment';
 import { AssignmentSuggestionSchema } from '../records/assignment-suggestion';
 import { AvailabilityProfileSchema } from '../records/availability-profile';
-import { BillingIdentitySchema } from '../records/billing-identity';
+import { BillingIdentitySchema, type BillingIdentity } from '../records/billing-identity';
 import { CalendarConnectionSchema } from '../records/calendar-connection';
 import { CalendarMirrorSchema } from '../records/calendar-mirror';
 import { CalendarViewPrefsSchema } from '../records/calendar-view';
@@ -61,7 +61,7 @@ import { ReceiptSchema } from '../records/receipt';
 import { ReimbursementRulesSchema } from '../records/receipt-category';
 import { RecentSearchSchema } from '../records/recent-search';
 import { RecurringSeriesSchema } from '../records/recurring-series';
-import { retirementInputsSchema } from '../records/retirement-inputs';
+import { retirementInputsSchema, type RetirementInputs } from '../records/retirement-inputs';
 import { SampleSeedSchema } from '../records/sample-seed';
 import { SessionSchema } from '../records/session';
 import { SettingStampsSchema } from '../records/setting-stamps';
@@ -72,11 +72,16 @@ import {
   EventAvailabilityRulesSchema,
   ShiftFilterRulesSchema,
 } from '../records/shift-filter';
-import { EMPTY_TAX_HOME_RECORD, taxHomeRecordSchema } from '../records/tax-home-record';
+import {
+  EMPTY_TAX_HOME_RECORD,
+  taxHomeRecordSchema,
+  type TaxHomeRecord,
+} from '../records/tax-home-record';
 import {
   DEFAULT_TAX_OPTIONS,
   TaxHomeSchema,
   TaxSummaryOptionsSchema,
+  type TaxSummaryOptions,
 } from '../records/tax-settings';
 import {
   DEFAULT_TRAVEL_BUFFER_HOURS,
@@ -200,7 +205,7 @@ export const STORED_DATA = {
       'usdRates.*',
       'usdRatesByYear.*.*',
       'adjustments.*.*',
-    ],
+    ] satisfies PartsOf<TaxSummaryOptions>,
   },
   taxHome: {
     whole: () => TaxHomeSchema,
@@ -213,7 +218,7 @@ export const STORED_DATA = {
     backup: 'last edited',
     firstValues: [EMPTY_TAX_HOME_RECORD],
     stamped: true,
-    parts: ['answers.*', 'evidence.*.onFile'],
+    parts: ['answers.*', 'evidence.*.onFile'] satisfies PartsOf<TaxHomeRecord>,
     combine: joinedTaxHomeRecords,
   },
   retirementInputs: {
@@ -221,7 +226,11 @@ export const STORED_DATA = {
     backup: 'last edited',
     firstValues: [{}],
     stamped: true,
-    parts: ['birthYear', 'figuresByYear.*.*', 'netProfitOverrides.*'],
+    parts: [
+      'birthYear',
+      'figuresByYear.*.*',
+      'netProfitOverrides.*',
+    ] satisfies PartsOf<RetirementInputs>,
   },
   travelBufferHours: {
     whole: () => TravelBufferHoursSchema,
@@ -240,7 +249,14 @@ export const STORED_DATA = {
     backup: 'this phone first',
     firstValues: [null],
     stamped: true,
-    parts: ['email', 'phone', 'address', 'npi', 'taxId', 'paymentInstructions'],
+    parts: [
+      'email',
+      'phone',
+      'address',
+      'npi',
+      'taxId',
+      'paymentInstructions',
+    ] satisfies PartsOf<BillingIdentity>,
   },
   reminderTemplate: {
     whole: () => EmailTemplateSchema,

@@ -22,8 +22,8 @@ const NO_CALL = new RegExp(
     String.raw`\b(?:non|pre|post|off|after|before)[ -](?:(?:overnight|night|weekend|24-?h)[ -])?${CALL}`,
     String.raw`\b${CALL}[ -]free\b`,
     String.raw`\bfree (?:from|of) ${CALL}`,
-    // "On call: no", and not "Call - no backup".
-    String.raw`\b${CALL} ?[-:=?(]? ?(?:no|none|off|n/a)\b(?![ -]?[a-z])`,
+    // "On call: no", and neither "Call - no backup" nor "Call no. 2".
+    String.raw`\b${CALL}(?: ?[-:=?(] ?(?:no|none|off|n/a)| (?:none|off|no(?!\.? ?\d)))\b(?![ -]?[a-z])`,
     // Who is called in works, and so does who visits patients. "In-house call" is call.
     String.raw`\bcall(?:-ins?\b| in\b(?= shift|$)|[ -]back\b(?![ -]?up))`,
     String.raw`(?<!\bin[ -])\bhouse[ -]calls?\b`,
@@ -43,10 +43,16 @@ const TIME_OF_CALL = new RegExp(
 /** Work that is done beside call, and never on it. */
 const TASK = /\b(?:clinics?|consults|office|procedures|rounding|rounds)\b/;
 const WORK = new RegExp(String.raw`${TASK.source}|\b(?:ed|emergency|er|hospitalist|icu|shifts?)\b`);
-const JOINT = /[+&;/|]|\b(?:and|plus|with)\b/;
+
+/** What adds call to work, and what may as well part two kinds of either: "ICU/ED call". */
+const PLUS = /[+;]|\b(?:plus|with)\b/;
+const JOINT = new RegExp(String.raw`${PLUS.source}|[&/|]|\band\b`);
 const RANK = String.raw`\b(?:1st|2nd|3rd|first|primary|second|secondary|third)`;
-/** "ICU w/ call", and not "1st/backup call" */
-const ENDS_JOINED = new RegExp(String.raw`(?<!${RANK} ?)(?:${JOINT.source}) ?(?:home )?$`);
+const ENDS_JOINED = new RegExp(
+  String.raw`(?<!${RANK} ?)(?:(?:${JOINT.source}) ?(?:home )?|(?:${PLUS.source}) ?(?:evening|night|overnight|weekend) )$`,
+);
+
+const ENDS_BRACKET = new RegExp(String.raw`^${CALL} ?[)\]]`);
 
 /** A title as the rules for types read it. */
 export const readTitle = rememberedByText((title: string): ShiftTitle => {
@@ -66,21 +72,17 @@ export const readTitle = rememberedByText((title: string): ShiftTitle => {
 function isBesideWork(title: string): boolean {
   const text = title.replace(/\bw\/ ?/g, 'with ');
   const at = text.search(CALL_WORD);
-  const before = text.slice(0, at);
-  const isAdded = ENDS_JOINED.test(before);
-  // "ED (call Amy)", and not "Gen Surg (call 24h)"
-  const isRemark = /[([] ?(?:home )?$/.test(before) && WORK.test(before);
-  // "Clinic/home call", and not "ICU/ED call"
-  const tasks = before.split(JOINT).slice(0, -1);
-  // "Call & rounds", and not "ED call/ICU call"
-  const others = text
-    .slice(at)
-    .split(JOINT)
-    .filter((part) => !CALL_WORD.test(part));
+  const [before, after] = [text.slice(0, at), text.slice(at)];
+  const partsBefore = (joint: RegExp) => before.split(joint).slice(0, -1);
   return (
-    isAdded ||
-    isRemark ||
-    tasks.some((part) => TASK.test(part)) ||
-    others.some((part) => WORK.test(part))
+    // "GI w/ call", and not "1st/backup call"
+    ENDS_JOINED.test(before) ||
+    // "ED (call Amy)", and neither "ED (call)" nor "Gen Surg (call 24h)"
+    (/[([] ?(?:home )?$/.test(before) && WORK.test(before) && !ENDS_BRACKET.test(after)) ||
+    // "Clinic/home call", "ICU + ED call"
+    partsBefore(JOINT).some((part) => TASK.test(part)) ||
+    partsBefore(PLUS).some((part) => WORK.test(part)) ||
+    // "Call & rounds", and not "ED call/ICU call"
+    after.split(JOINT).some((part) => WORK.test(part) && !CALL_WORD.test(part))
   );
 }

@@ -27,7 +27,8 @@ import {
 //
 // - Is it a shift? `event-vetoes` rules out what can't be one, `event-features` finds the signs of
 //   the rest (`event-words` reads its texts), `detection-model` weighs them, `reasons` tells the user.
-// - Where, and of which type? `infer-shift` proposes it, with `placement` for the clock of the place.
+// - Where, and of which type? `infer-shift` proposes it, with `placement` for the clock of the place
+//   and `shifts/call-titles` for what a title says of call.
 //   `hospital-candidates` collects the hospitals that an event may mean, `hospital-match` picks one,
 //   and `told-place` tells whether it is elsewhere, by the `named-houses` in its texts.
 // - What the user decides comes back by `corrections`, `learning` and `extraction-rules`.

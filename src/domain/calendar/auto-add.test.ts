@@ -63,6 +63,7 @@ describe('which candidates are added without review', () => {
   const invited = (responseStatus: string, organizerSelf?: boolean) =>
     candidate('1', {}, { raw: { responseStatus, ...(organizerSelf && { organizerSelf }) } });
   const inDoubt = { inference: { hospitalId: unsure('h1') } };
+  const perhapsCall = { inference: { type: unsure('call' as const), hospitalId: sure('h1') } };
   const anchored = (changes: Partial<AutoAddPolicy['anchors']>): AutoAddPolicy => ({
     ...POLICY,
     anchors: { ...POLICY.anchors, ...changes },
@@ -72,6 +73,8 @@ describe('which candidates are added without review', () => {
     ['a sure one', true, candidate('1')],
     ['one just below the score', false, candidate('1', { score: 0.899 })],
     ['one whose hospital is in doubt', false, candidate('1', inDoubt)],
+    ['one that may be call', false, candidate('1', perhapsCall)],
+    ['time off', false, candidate('1', {}, { title: 'Post call OFF' })],
     ['an all-day event', false, candidate('1', {}, { allDay: true })],
     ['a cancelled event', false, candidate('1', {}, { status: 'cancelled' })],
     [

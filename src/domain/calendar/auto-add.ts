@@ -11,6 +11,7 @@ import type { InferredField, ShiftInference } from '../records/shift-inference';
 import { isAwaitingConfirmation } from '../shifts/confirmation';
 import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
+import { tellsOnlyTimeOff } from './detection/event-words';
 import { identityOfEvent, shiftsByIdentity } from './event-links';
 import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
 import { CALENDAR_KINDS } from './providers/calendar-kinds';
@@ -115,6 +116,11 @@ export function hasAutoAddAnchor(
   return key !== undefined && acceptedSeries.has(key);
 }
 
+/** Call is paid otherwise than work, and only the review asks which of the two it is. */
+function isPerhapsCall({ type }: ShiftInference = {}): boolean {
+  return type?.value === 'call' && type.needsReview;
+}
+
 /** Whether a candidate is sure enough to become a shift without review. */
 export function qualifiesForAutoAdd(
   candidate: CandidateShift,
@@ -129,6 +135,8 @@ export function qualifiesForAutoAdd(
     event.status !== 'cancelled' &&
     !inference?.assignmentBlock &&
     !isOpenInvitation(event) &&
+    !isPerhapsCall(inference) &&
+    !tellsOnlyTimeOff(event.title) &&
     hasAutoAddAnchor(candidate, acceptedSeries, policy, ruleAnchor)
   );
 }

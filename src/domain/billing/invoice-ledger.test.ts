@@ -241,6 +241,14 @@ test.each<[string, Partial<Invoice>[], cents: number]>([
     ],
     0,
   ],
+  [
+    'the rest of a shift that is deleted since',
+    [
+      { amountCents: 90_000, billedShifts: [noted(5, 180_000)] },
+      { amountCents: 90_000, billedShifts: [], addedCents: 90_000, addedTo: [noted(5, 180_000)] },
+    ],
+    540_000,
+  ],
   ['no list', [{ amountCents: 360_000 }], 180_000],
 ])('what an earlier version billed stays billed: %s', (_name, invoices, cents) => {
   const steps = invoices.map((invoice) => stored({ sentOn: dayOf(9), ...invoice }));

@@ -68,14 +68,11 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   for (const { invoice, added } of entries) {
     const { addedTo = [], sentOn } = invoice;
     const addedCents = addedCentsOf(invoice);
-    // Earlier versions noted whole prices, or no shifts at all.
+    const notes = addedTo.map((shift) => noteOf(shift, items));
+    const restCents = payNoted(openCents, added, addedCents, notes);
+    // Earlier versions noted whole prices of some shifts, or no shifts at all.
     const isExact = sumCents(addedTo.map(({ cents = 0 }) => cents)) === addedCents;
-    if (isExact) {
-      const notes = addedTo.map((shift) => noteOf(shift, items));
-      payNoted(openCents, added, addedCents, notes);
-    } else {
-      pay(openCents, added, addedCents, upTo(sentOn, [...listed, ...unlisted]));
-    }
+    if (!isExact) pay(openCents, added, restCents, upTo(sentOn, [...listed, ...unlisted]));
   }
 
   for (const { invoice, billed } of entries) {
@@ -115,13 +112,16 @@ type Note = {
   payable: readonly InvoiceWorkItem[];
 };
 
-/** Each shift gets what was noted for it. What one no longer needs pays for the others. */
+/**
+ * Each shift gets what was noted for it. What one no longer needs pays for the others. Gives back
+ * what is left.
+ */
 function payNoted(
   openCents: CentsOfWork,
   paid: CentsOfWork,
   cents: Cents,
   notes: readonly Note[],
-): void {
+): Cents {
   let leftCents = cents;
   let spareCents = 0;
   for (const note of notes) {
@@ -131,12 +131,8 @@ function payNoted(
     // What was asked for a shift that is deleted stays with its invoice.
     if (note.own.length > 0) spareCents += restCents;
   }
-  pay(
-    openCents,
-    paid,
-    spareCents,
-    notes.flatMap(({ own }) => own),
-  );
+  const present = notes.flatMap(({ own }) => own);
+  return leftCents + pay(openCents, paid, spareCents, present);
 }
 
 function noteReader(

@@ -89,6 +89,7 @@ export function movedToShifts(
     : { ...lists, allocations: withSharesUnited(allocations) };
 }
 
+/** A share that was cut with its receipt gets back what both held before. */
 function unitedShare(first: SnapshotRecord, second: SnapshotRecord): SnapshotRecord {
   const sum = (centsOf: (share: SnapshotRecord) => unknown) =>
     Number(centsOf(first)) + Number(centsOf(second));

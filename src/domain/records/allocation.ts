@@ -13,8 +13,8 @@ export const AllocationSchema = storedObject({
   shiftId: IdSchema,
   amountCents: CentsSchema,
   /**
-   * What it held as a part of the receipt, before the amount of that fell so far that it holds all of
-   * it. It gets no more than this when the amount rises again.
+   * What it held as a part of the receipt, until the receipt's amount fell to that or below. It gets
+   * this back when the amount rises, and no more.
    */
   uncutCents: CentsSchema.optional(),
   /** Absent, the receipt's own state holds. */

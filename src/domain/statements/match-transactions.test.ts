@@ -130,12 +130,16 @@ test.each([
 const WEEKS = ['2026-08-02', '2026-08-09', '2026-08-16', '2026-08-23', '2026-08-30'];
 
 test.each([
-  ['at the end', 7],
-  ['the day after', 8],
-  ['on arrival', 0],
-])('of weeks at one price, the one without its bill is listed: paid %s', (_when, days) => {
-  const bills = WEEKS.filter((_, week) => week !== 2).map((date) => stay(date, 7));
-  const charges = WEEKS.map((date) => hotelCharge(addDays(date, days)));
+  ['at the end', 7, 0],
+  ['the day after', 8, 0],
+  ['on arrival', 0, 0],
+  ['at the end, when the bill was printed', 7, 7],
+  ['on arrival, and printed at the end', 0, 7],
+])('of weeks at one price, the one without its bill is listed: paid %s', (_when, paid, printed) => {
+  const bills = WEEKS.filter((_, week) => week !== 2).map((date) =>
+    stay(date, 7, { date: addDays(date, printed) }),
+  );
+  const charges = WEEKS.map((date) => hotelCharge(addDays(date, paid)));
   expect(unmatchedTransactions(charges, bills)).toEqual([charges[2]]);
 });
 

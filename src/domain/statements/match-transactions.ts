@@ -1,4 +1,4 @@
-import { addDays, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
+import { addDays, dayNumber, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
 import { findDates } from '../dates/find-dates';
 import { recordsAround } from '../dates/records-around';
 import { findKnownMerchant } from '../receipts/reading/known-merchants';
@@ -30,6 +30,7 @@ const DAY_POINTS = [0.3, 0.2, 0.1, 0.1, 0, 0];
 const MOST_DAYS_AFTER = DAY_POINTS.length - 1;
 const MOST_DAYS_BEFORE = 3;
 const NAME_POINTS = 0.2;
+const LEAST_WITHOUT_NAME = TRANSACTION_MATCH_THRESHOLD - NAME_POINTS;
 
 /** In days. Most stays are paid at their end, though their bills bear the date of the first day. */
 const LONGEST_STAY = 31;
@@ -47,6 +48,9 @@ export function transactionMatchScore(
   return Number((points + NAME_POINTS * likeness).toFixed(2));
 }
 
+/** Remembered, as thousands of pairs are of the same few days. */
+const dayOf = rememberedByText(dayNumber);
+
 function pointsWithoutName(
   { date, amountCents }: Charge,
   receipt: MatchedReceipt,
@@ -54,21 +58,28 @@ function pointsWithoutName(
 ): number {
   const amountPoints = pointsForAmounts(amountCents, receipt);
   if (amountPoints === 0) return 0;
-  const days = daysBetween(paidOn(receipt), date);
+  const days = dayOf(date) - dayOf(paidOn(receipt));
   const dayPoints = days < -MOST_DAYS_BEFORE ? undefined : DAY_POINTS[Math.abs(days)];
   return dayPoints === undefined ? 0 : amountPoints + dayPoints;
 }
 
-/** The last day that the bill of a stay or a rental names, or else the date of the receipt. */
-const lastDayOf = remembered((receipt: MatchedReceipt): DateKey => {
+/**
+ * The first and the last day of a stay. Its bill bears the date of one of both, and its text names the
+ * other. What is no stay, or was typed, has only its date.
+ */
+const daysOf = remembered((receipt: MatchedReceipt): { first: DateKey; last: DateKey } => {
   const { date, rawText } = receipt;
-  if (!rawText || !isStay(receipt)) return date;
-  const latest = addDays(date, LONGEST_STAY);
-  return findDates(rawText)
+  if (!rawText || !isStay(receipt)) return { first: date, last: date };
+  const [from, to] = [addDays(date, -LONGEST_STAY), addDays(date, LONGEST_STAY)];
+  const named = findDates(rawText)
     .map(({ value }) => value)
-    .filter((day) => day <= latest)
-    .reduce(laterDay, date);
+    .filter((day) => isWithin(day, from, to));
+  const last = named.reduce(laterDay, date);
+  return { first: last > date ? date : named.reduce(earlierDay, date), last };
 });
+
+const firstDayOf: PaidOn = (receipt) => daysOf(receipt).first;
+const lastDayOf: PaidOn = (receipt) => daysOf(receipt).last;
 
 /**
  * Finds the receipt of each charge, by the ids of both. A link made by the user comes first; then
@@ -155,7 +166,7 @@ function receiptsOfTheTime(
   const [first, ...others] = transactions.map(({ date }) => date);
   if (first === undefined) return [];
   const from = addDays(others.reduce(earlierDay, first), -MOST_DAYS_AFTER - LONGEST_STAY);
-  const to = addDays(others.reduce(laterDay, first), MOST_DAYS_BEFORE);
+  const to = addDays(others.reduce(laterDay, first), MOST_DAYS_BEFORE + LONGEST_STAY);
   const linked = new Set(transactions.map(({ receiptId }) => receiptId));
   return receipts.filter(({ id, date }) => isWithin(date, from, to) || linked.has(id));
 }
@@ -179,10 +190,10 @@ function likelyPairs(
   receipts: readonly MatchedReceipt[],
 ): Pair[] {
   const others = receipts.filter((receipt) => !isStay(receipt));
-  return [
-    ...pairsAround(transactions, others, MOST_DAYS_AFTER, dateOf),
-    ...pairsOfStays(transactions, receipts.filter(isStay)),
-  ].sort((a, b) => b.score - a.score);
+  const [pairs = []] = pairsByDay(transactions, others, MOST_DAYS_AFTER, [({ date }) => date]);
+  return [...pairs, ...pairsOfStays(transactions, receipts.filter(isStay))].sort(
+    (a, b) => b.score - a.score,
+  );
 }
 
 /**
@@ -194,8 +205,13 @@ function pairsOfStays(
   transactions: readonly CardTransaction[],
   stays: readonly MatchedReceipt[],
 ): Pair[] {
-  const onFirst = pairsAround(transactions, stays, MOST_DAYS_AFTER, dateOf);
-  const onLast = pairsAround(transactions, stays, MOST_DAYS_AFTER + LONGEST_STAY, lastDayOf);
+  const days = [firstDayOf, lastDayOf];
+  const [onFirst = [], onLast = []] = pairsByDay(
+    transactions,
+    stays,
+    MOST_DAYS_AFTER + LONGEST_STAY,
+    days,
+  );
   const moreOnFirst = new Map<Cents, number>();
   const count = (pairs: readonly Pair[], paidOn: PaidOn, step: 1 | -1) => {
     // A charge that came before the day is likely that of another stay.
@@ -204,38 +220,40 @@ function pairsOfStays(
       moreOnFirst.set(amountCents, (moreOnFirst.get(amountCents) ?? 0) + step);
     }
   };
-  count(onFirst, dateOf, 1);
+  count(onFirst, firstDayOf, 1);
   count(onLast, lastDayOf, -1);
   const isPaidOnFirst = ({ receipt }: Pair) => (moreOnFirst.get(receipt.amountCents) ?? 0) > 0;
   return [...onFirst.filter(isPaidOnFirst), ...onLast.filter((pair) => !isPaidOnFirst(pair))];
 }
 
-const dateOf = ({ date }: MatchedReceipt) => date;
-
-/** The pairs with receipts of so many days around a charge, by the day on which each was paid. */
-function pairsAround(
+/** The likely pairs for each day on which the receipts may have been paid. */
+function pairsByDay(
   transactions: readonly CardTransaction[],
   receipts: readonly MatchedReceipt[],
-  days: number,
-  paidOn: PaidOn,
-): Pair[] {
-  return transactions
-    .flatMap((transaction) =>
-      recordsAround(
-        receipts,
-        transaction.date,
-        days,
-        // Names take longest to compare, and most pairs are out of the question without.
-        (receipt) =>
-          pointsWithoutName(transaction, receipt, paidOn) >=
-          TRANSACTION_MATCH_THRESHOLD - NAME_POINTS,
-      ).map((receipt) => ({
-        transaction,
-        receipt,
-        score: transactionMatchScore(transaction, receipt, paidOn),
-      })),
-    )
-    .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD);
+  daysAround: number,
+  days: readonly PaidOn[],
+): Pair[][] {
+  const near = transactions.flatMap((transaction) =>
+    recordsAround(
+      receipts,
+      transaction.date,
+      daysAround,
+      // Most pairs are out of the question by their amounts, and most others without a common name.
+      (receipt) =>
+        pointsForAmounts(transaction.amountCents, receipt) > 0 &&
+        days.some(
+          (paidOn) => pointsWithoutName(transaction, receipt, paidOn) >= LEAST_WITHOUT_NAME,
+        ),
+    ).map((receipt) => ({ transaction, receipt })),
+  );
+  return days.map((paidOn) =>
+    near
+      .map((pair) => ({
+        ...pair,
+        score: transactionMatchScore(pair.transaction, pair.receipt, paidOn),
+      }))
+      .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD),
+  );
 }
 
 /** A private part that was taken off the receipt was charged all the same. */

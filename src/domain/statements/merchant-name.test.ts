@@ -32,6 +32,8 @@ test.each([
 
 test.each([
   ['HAMPTON INN SEATTLE', 'lodging'],
+  ['MOTEL 6 #1184 DULUTH', 'lodging'],
+  ['HOTELS.COM 7214839', 'lodging'],
   ['CENTRAL GARAGE 12', 'parking'],
   ['GREEN GROCER', 'other'],
 ])('"%s" counts as %s', (description, category) => {

@@ -130,7 +130,10 @@ export function findMerchantByDomain(text: string): KnownMerchant | undefined {
 
 /** Words that tell what was bought, where the merchant doesn't. The first row that matches wins. */
 const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
-  ['lodging', /\b(?:hotels?|motels?|motel6|inn|suites|lodging|room rate|night stay|check-?in)\b/i],
+  [
+    'lodging',
+    /\b(?:hotels?|motels?|motel6|inn|suites|extended stay|lodging|room rate|night stay|check-?in)\b/i,
+  ],
   ['airfare', /\b(?:airline|flight|boarding|itinerary)\b/i],
   ['rental_car', /\b(?:rental car|car rental|rent a car)\b/i],
   ['ground', /\b(?:taxi|cab|ride|trip fare|shuttle|train|transit)\b/i],

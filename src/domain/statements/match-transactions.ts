@@ -12,6 +12,7 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import { remembered, rememberedByText } from '../values/remembered';
+import { giveBackTaken } from './give-back-taken';
 import { movesOwnMoney } from './own-money';
 
 type MatchedReceipt = Pick<Receipt, 'id' | 'date' | 'amountCents' | 'merchant'> &
@@ -104,58 +105,13 @@ export function matchTransactions(
     open,
     candidates.filter(({ id }) => free.has(id)),
   );
-  for (const { transaction, receipt } of pairs) match(transaction.id, receipt.id);
-  giveBackTaken(matches, pairs);
-  return matches;
-}
-
-/**
- * Where one price is paid again and again, a charge may have taken the receipt of the one before it,
- * and so on. The one that is left without gets its own back if the last of them can do with another.
- */
-function giveBackTaken(matches: Map<Id, Id>, pairs: readonly Pair[]): void {
   const fitting = new Map<Id, Id[]>();
-  for (const { transaction, receipt } of pairs) appendTo(fitting, transaction.id, receipt.id);
-  const takers = new Map([...matches].map(([taker, receiptId]) => [receiptId, taker]));
-  /** Receipts from whose takers no way leads to a free one. */
-  const settled = new Set<Id>();
-
-  for (const left of fitting.keys()) {
-    if (matches.has(left)) continue;
-    const { askers, free } = findFree(left, fitting, takers, settled);
-    if (free === undefined) askers.forEach((_, receiptId) => settled.add(receiptId));
-    for (let receiptId = free; receiptId !== undefined;) {
-      const asker: Id = askers.get(receiptId)!;
-      const before = matches.get(asker);
-      matches.set(asker, receiptId);
-      takers.set(receiptId, asker);
-      receiptId = before;
-    }
+  for (const { transaction, receipt } of pairs) {
+    match(transaction.id, receipt.id);
+    appendTo(fitting, transaction.id, receipt.id);
   }
-}
-
-/**
- * Asks for the receipts that fit a charge, then for those that fit their takers, until one is free.
- * Gives each receipt with the charge that asked for it. In a loop, as hundreds may stand in a row.
- */
-function findFree(
-  left: Id,
-  fitting: ReadonlyMap<Id, readonly Id[]>,
-  takers: ReadonlyMap<Id, Id>,
-  settled: ReadonlySet<Id>,
-): { askers: ReadonlyMap<Id, Id>; free?: Id } {
-  const askers = new Map<Id, Id>();
-  const asking = [left];
-  for (const asker of asking) {
-    for (const receiptId of fitting.get(asker) ?? []) {
-      if (askers.has(receiptId) || settled.has(receiptId)) continue;
-      askers.set(receiptId, asker);
-      const taker = takers.get(receiptId);
-      if (taker === undefined) return { askers, free: receiptId };
-      asking.push(taker);
-    }
-  }
-  return { askers };
+  giveBackTaken(matches, fitting);
+  return matches;
 }
 
 /** A year's charges, or a month's, have nothing to do with most of ten years' receipts. */

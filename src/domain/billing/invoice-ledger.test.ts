@@ -17,6 +17,7 @@ import {
   withBilledWork,
 } from './invoice-amount';
 import { invoiceDocumentLines, invoicesWithLines } from './invoice-document';
+import type { BillingDay } from './invoice-work';
 import { invoiceOf } from './test-records';
 
 // What happens to an assignment from March on, at $150.00 an hour.
@@ -102,6 +103,13 @@ function pageOf(work: AssignmentWork, at: number): string[] {
   const invoice = work.assignment.invoices!.at(at)!;
   return invoiceDocumentLines(work, invoice).map(({ date, description, amountCents = 0, note }) =>
     [formatDateKey(date), description, formatCents(amountCents), note].filter(Boolean).join(' · '),
+  );
+}
+
+/** The shifts that an invoice may bill. */
+function rowsOf(work: AssignmentWork, invoice: BillingDay): string[] {
+  return billableShifts(work, invoice).map(({ date, openCents, isRest, isAhead }) =>
+    [date.slice(-2), openCents, isRest && 'rest', isAhead && 'ahead'].filter(Boolean).join(' '),
   );
 }
 
@@ -261,8 +269,8 @@ test.each<[string, cents: number, ticked: number, Step[]?]>([
   ['a fee of two days', 440_000, 0],
   ['a flight', 38_000, 0],
   ['a sum of another kind', 1_320_001, 0],
-  ['the bonus that the notes name', 500_000, 0],
-  ['all with that bonus', 1_160_000, 3],
+  ['the bonus that the notes name', 750_000, 0],
+  ['all with that bonus', 1_410_000, 3],
   ['the rest of a shift that is billed', 10_000, 1, [billed(9, { cents: 650_000 })]],
   ['a fee beside such a rest', 9_000, 0, [billed(9, { cents: 650_000 })]],
 ])('an amount ticks the shifts that it is for: %s', (_name, amountCents, ticked, more = []) => {
@@ -271,7 +279,7 @@ test.each<[string, cents: number, ticked: number, Step[]?]>([
     entered([2, 3, 4, 10]),
     ...more,
   ]);
-  const noted = withAssignment(work, { notes: 'Gate 4\nBonus to invoice: $5,000.00' });
+  const noted = withAssignment(work, { notes: 'Gate 4\nBonus to invoice: $7,500.00' });
   expect(tickedAtFirst(noted, { sentOn: dayOf(9), amountCents })).toHaveLength(ticked);
 });
 
@@ -287,16 +295,11 @@ test.each([
 
 test('the editor offers what no other invoice asks for, and says what is left of the rest', () => {
   const work = after([entered([2, 3, 10]), billed(4, { cents: 350_000 })]);
-  const rowsOf = (invoice: { id?: string; sentOn: string }) =>
-    billableShifts(work, invoice).map(({ date, openCents, isRest, isAhead }) =>
-      [date.slice(-2), openCents, isRest && 'rest', isAhead && 'ahead'].filter(Boolean).join(' '),
-    );
-  expect(rowsOf({ sentOn: dayOf(9) })).toEqual(['03 10000 rest', '10 180000 ahead']);
-  expect(rowsOf(work.assignment.invoices![0]!)).toEqual([
-    '02 180000',
-    '03 180000',
-    '10 180000 ahead',
-  ]);
+  expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['03 10000 rest', '10 180000 ahead']);
+  // Once another one has asked for that, the first invoice still has the line of its shift.
+  const settled = billed(9)(work);
+  const rows = ['02 180000', '03 170000', '10 180000 ahead'];
+  expect(rowsOf(settled, settled.assignment.invoices![0]!)).toEqual(rows);
 });
 
 test('an invoice stays as it was sent until its shifts or its amount change', () => {
@@ -343,6 +346,12 @@ test('the page says what an invoice is for', () => {
   expect(pageOf(after([entered([2]), billed(9, { cents: 38_000 })]), 0)).toEqual([]);
 });
 
+test('a shift that is called off takes no line from another one that it overlaps', () => {
+  const both = [entered([2]), billed(3), entered([2], 5, ' beside'), billed(4)];
+  const work = after([...both, deleted(2)]);
+  expect(pageOf(work, 1)).toEqual(['Mar 2, 2026 · ED shift · $750.00']);
+});
+
 test('a raise changes nothing about what an invoice was written with', () => {
   const work = after([entered([2, 3]), billed(4)]);
   const invoices = invoicesWithLines(work);
@@ -383,27 +392,25 @@ const leftOut: Step = (work) => {
   return { ...work, timesheets: [approvedTimesheetOf('t', lines)] };
 };
 
-test.each<[string, Step[], cents: number, lines: number]>([
-  ['nothing else', [], 0, 6],
-  ['the first clinic is deleted', [deleted('clinic 2')], 0, 5],
-  ['the first clinic is left out of its signed week', [leftOut], 0, 5],
-  ['the first clinic moves to March 6', [moved], 180_000, 5],
+test.each<[string, Step[], open: string[], lines: number]>([
+  ['nothing else', [], [], 6],
+  ['the first clinic is deleted', [deleted('clinic 2')], [], 5],
+  ['the first clinic is left out of its signed week', [leftOut], [], 5],
+  ['the first clinic moves to March 6', [moved], ['06 180000'], 5],
   [
     '$2,000 from March 3 on',
     [paid({ rateCents: 200_000, unit: 'day', earlier: [{ before: dayOf(3), ...DAILY }] })],
-    40_000,
+    ['03 20000 rest', '04 20000 rest'],
     6,
   ],
 ])(
   'a day rate is asked for once a day, also after its invoice: %s',
-  (_name, steps, cents, lines) => {
+  (_name, steps, open, lines) => {
     const billedDays = after([...THREE_DAYS, billed(5)]);
     expect(billedDays.assignment.invoices).toMatchObject([{ amountCents: 540_000 }]);
     const work = steps.reduce((before, step) => step(before), billedDays);
-    expect(uninvoicedCents(work)).toBe(cents);
+    expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(open);
     expect(pageOf(work, 0)).toHaveLength(lines);
-    const offered = billableShifts(work, { sentOn: dayOf(9) });
-    expect(offered.every(({ openCents }) => openCents)).toBe(true);
   },
 );
 

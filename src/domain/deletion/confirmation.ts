@@ -28,7 +28,7 @@ export function confirmationOf(
   scope: DataDeletionScope,
 ): DeletionConfirmation {
   // The user reads it within a sentence of the app's, which the server could go on writing.
-  const id = said.replace(/\s+/g, '').slice(0, 64);
+  const id = said.replace(/[^!-~]+/g, '').slice(0, 64);
   return { id, scope, deletedAt, ...(removed !== undefined && { removed }), logged: true };
 }
 

@@ -5,6 +5,7 @@ import type { Timesheet } from '../records/timesheet';
 import { timesheetsOf } from '../timesheets/approved-lines';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { remembered, rememberedByText } from '../values/remembered';
 
 // Billing and income begin with the work of assignments.
 //
@@ -33,12 +34,34 @@ export type WorkRecords = {
   timesheets: readonly Timesheet[];
 };
 
+/**
+ * The same one until its records change: what it comes to and what is open of it are worked out once,
+ * whoever asks.
+ */
 export function workOfAssignment(
   { assignments, hospitals, shifts, timesheets }: WorkRecords,
   assignmentId: Id | undefined,
 ): AssignmentWork | undefined {
-  const assignment = findById(assignments, assignmentId);
-  if (!assignment) return undefined;
-  const hospital = findById(hospitals, assignment.hospitalId);
-  return { assignment, hospital, shifts, timesheets: timesheetsOf(assignments, timesheets) };
+  const workOf = worksOf(assignments)(hospitals)(shifts)(timesheets);
+  return assignmentId === undefined ? undefined : workOf(assignmentId);
 }
+
+const worksOf = remembered((assignments: WorkRecords['assignments']) =>
+  remembered((hospitals: WorkRecords['hospitals']) =>
+    remembered((shifts: WorkRecords['shifts']) =>
+      remembered((timesheets: WorkRecords['timesheets']) =>
+        rememberedByText((assignmentId): AssignmentWork | undefined => {
+          const assignment = findById(assignments, assignmentId);
+          if (!assignment) return undefined;
+          const hospital = findById(hospitals, assignment.hospitalId);
+          return {
+            assignment,
+            hospital,
+            shifts,
+            timesheets: timesheetsOf(assignments, timesheets),
+          };
+        }),
+      ),
+    ),
+  ),
+);

@@ -6,7 +6,6 @@ import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
-import { timesheetsOf } from '../timesheets/approved-lines';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
@@ -15,7 +14,7 @@ import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
-import type { AssignmentWork, WorkRecords } from './assignment-work';
+import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { unansweredCounts, unansweredShifts, type UnansweredCounts } from './counted-shifts';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents, termsOfItem } from './invoice-lines';
@@ -153,13 +152,10 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 
 /** What is over by now and on no invoice, of all assignments that the user hasn't closed. */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
-  const { assignments, hospitals, shifts } = records;
-  const timesheets = timesheetsOf(assignments, records.timesheets);
-  const open = assignments.filter(({ status }) => status !== 'closed');
+  const open = records.assignments.filter(({ status }) => status !== 'closed');
   return sumCents(
-    open.flatMap((assignment) => {
-      const hospital = findById(hospitals, assignment.hospitalId);
-      const { openCents } = ledgerOf({ assignment, hospital, shifts, timesheets });
+    open.flatMap(({ id }) => {
+      const { openCents } = ledgerOf(workOfAssignment(records, id)!);
       return [...openCents].map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
     }),
   );

@@ -10,7 +10,6 @@ import { plural } from '../text/phrases';
 import type { ApprovedLine } from '../timesheets/approved-lines';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
-import { rememberedByText } from '../values/remembered';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { countedShiftsWithin, leftOutBySigning, signedOf } from './counted-shifts';
 import { centsOf, itemCents, linesTotalCents, payOfWork, printedLines } from './invoice-lines';
@@ -38,12 +37,10 @@ export function pricedShifts(shifts: readonly Shift[], records: WorkRecords): Pr
 export function shiftPricing(records: WorkRecords): (shift: Shift) => PricedShift {
   const { lines } = signedOf(records);
   const isLeftOut = leftOutBySigning(records);
-  const workOf = rememberedByText((assignmentId) => workOfAssignment(records, assignmentId));
   return (shift) => {
     const signed = lines.get(shift.id);
     // Who had it signed bills it, also once it has moved to another assignment.
-    const { assignmentId } = signed?.timesheet ?? shift;
-    const work = assignmentId === undefined ? undefined : workOf(assignmentId);
+    const work = workOfAssignment(records, (signed?.timesheet ?? shift).assignmentId);
     const price = isLeftOut(shift) ? { payCents: 0, workedMs: 0 } : priceOf(shift, signed, work);
     return { shift, assignment: work?.assignment, ...price };
   };

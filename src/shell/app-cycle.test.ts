@@ -67,13 +67,14 @@ it('reads everything at first and after five minutes, and else what has changed'
   const start = () => {
     stop = startAppCycle(() => {});
   };
-  expect(await askedAt('2026-03-02T16:00:00.000Z', start)).toEqual(everything);
-  expect(await askedAt('2026-03-02T16:02:00.000Z')).toEqual(changes);
+  // In another month than the other tests, which have read everything by then.
+  expect(await askedAt('2026-05-02T16:00:00.000Z', start)).toEqual(everything);
+  expect(await askedAt('2026-05-02T16:02:00.000Z')).toEqual(changes);
   stop();
-  expect(await askedAt('2026-03-02T16:04:00.000Z', start)).toEqual(changes);
-  expect(await askedAt('2027-03-02T16:05:00.000Z')).toEqual(everything);
+  expect(await askedAt('2026-05-02T16:04:00.000Z', start)).toEqual(changes);
+  expect(await askedAt('2027-05-02T16:05:00.000Z')).toEqual(everything);
   // The phone's date was wrong then.
-  expect(await askedAt('2026-03-02T16:06:00.000Z')).toEqual(everything);
+  expect(await askedAt('2026-05-02T16:06:00.000Z')).toEqual(everything);
   stop();
   server.calls.length = 0;
   comeBackNow();

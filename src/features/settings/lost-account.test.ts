@@ -32,6 +32,8 @@ async function signInAnew() {
 beforeEach(async () => {
   server = createStandInServer();
   vi.stubGlobal('fetch', server.fetch);
+  // What the last test was about to say opens first.
+  await new Promise((resolve) => setTimeout(resolve));
   useDialogSlot.setState({ dialog: null });
   continueWithoutAccount();
   await renewLostAccount();

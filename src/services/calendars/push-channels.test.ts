@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { CalendarConnection, PushChannel } from '@/domain/records/calendar-connection';
 import { startFresh, state } from '@/store/test-store';
 import { createStandInServer } from '../../../tests/stand-in-server';
@@ -44,6 +44,8 @@ beforeEach(async () => {
   providers = [google];
   state().setSession(createLocalSession(SOON));
 });
+// A server that had no room for more channels is else never asked again.
+afterEach(disconnectCalendar);
 
 const calendars = (...ids: string[]) => ids.map((id) => ({ id, name: id, selected: true }));
 

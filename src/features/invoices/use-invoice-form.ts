@@ -105,10 +105,10 @@ export function useInvoiceForm(
     /** The deposits that paid it. */
     payments,
     /** The days to pay stay the same when an invoice is sent on another day. */
-    moveDueDate: (sentOn: DateKey) => {
-      const days = daysBetween(values.sentOn, values.dueOn);
-      form.setValue('dueOn', addDays(sentOn, days), { shouldDirty: true });
-      setChosenSentOn(sentOn);
+    moveDueDate: (chosen: DateKey) => {
+      const days = daysBetween(sentOn, values.dueOn);
+      form.setValue('dueOn', addDays(chosen, days), { shouldDirty: true });
+      setChosenSentOn(chosen);
     },
     setAmount: (cents: Cents) =>
       form.setValue('amountCents', cents, { shouldDirty: true, shouldTouch: true }),

@@ -41,6 +41,8 @@ await takePictures('web', words, {
   prepare: async (context) => {
     // The clock stands at ten in the morning of that day, and goes on from there.
     await context.clock.install({ time: new Date(`${today}T16:00:00Z`) });
+    // As on a phone, which has a calendar of its own.
+    await context.addInitScript(() => localStorage.setItem('velno.device-calendar', '{}'));
     await storeState(context, physician(today, months));
   },
 });

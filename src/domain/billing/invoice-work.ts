@@ -2,7 +2,7 @@ import { shiftsOf } from '../assignments/assignment-shifts';
 import { isWithin } from '../dates/calendar-days';
 import { dateInZone } from '../dates/zone-times';
 import { mergeShifts } from '../merging/merge-rules';
-import { partEditedAt, PLACE } from '../merging/record-parts';
+import { KEPT, partEditedAt, PLACE } from '../merging/record-parts';
 import type { TimeZone } from '../places/time-zones';
 import type { Invoice } from '../records/assignment';
 import type { Shift } from '../records/shift';
@@ -20,6 +20,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
+import type { Timestamp } from '../values/timestamp';
 import type { AssignmentWork } from './assignment-work';
 
 // The work of an assignment as invoices bill it. Days are those of the hospital: by the phone's, a
@@ -112,13 +113,24 @@ export function settledBySigning({
     // was entered, confirmed, kept or given to the assignment only later.
     const day = shiftDayInZone(shift, zone);
     const { createdAt, confirmedAt = createdAt, keptAt = createdAt } = shift;
-    const givenAt = partEditedAt(shift, PLACE, mergeShifts) ?? createdAt;
-    const seenFrom = Math.max(end, ...[confirmedAt, keptAt, givenAt].map((at) => Date.parse(at)));
+    const seenFrom = Math.max(
+      end,
+      ...[confirmedAt, keptAt, givenAt(shift)].map((at) => Date.parse(at)),
+    );
     return approved.some(
       ({ periodStart, periodEnd, signOff }) =>
         isWithin(day, periodStart, periodEnd) && seenFrom <= Date.parse(signOff?.signedAt ?? ''),
     );
   };
+}
+
+/** When a shift came to its assignment. */
+function givenAt(shift: Shift): Timestamp {
+  const placedAt = partEditedAt(shift, PLACE, mergeShifts);
+  // A version of the app that knows no parts dates them all by any edit, of a note for instance.
+  const isDatedApart = placedAt !== partEditedAt(shift, KEPT, mergeShifts);
+  const isGivenLater = isDatedApart || shift.userEditedFields?.includes('assignmentId');
+  return (isGivenLater && placedAt) || shift.createdAt;
 }
 
 /**

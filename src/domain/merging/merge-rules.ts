@@ -22,7 +22,7 @@ import {
   joinedShifts,
 } from './joined-records';
 import type { MergeRule, RecordIdentity } from './merge-rule';
-import { AMOUNT, ITSELF, MATCH, NOTES, PAY, PLACE, REST } from './record-parts';
+import { AMOUNT, ITSELF, KEPT, MATCH, NOTES, PAY, PLACE, REST } from './record-parts';
 
 const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
 
@@ -97,7 +97,7 @@ export const mergeShifts: MergeRule<keyof Shift> = {
       // Whether it is on call, which is paid at another rate.
       [PAY]: ['type'],
       [NOTES]: ['notes'],
-      kept: ['keptAt'],
+      [KEPT]: ['keptAt'],
       [ITSELF]: [],
     },
     told: {

@@ -28,6 +28,8 @@ export const AMOUNT = 'amount';
 /** What the work is paid. */
 export const PAY = 'pay';
 export const NOTES = 'notes';
+/** That a shift takes place although its calendar has called it off. */
+export const KEPT = 'kept';
 
 /**
  * Whether a shift stands or is deleted. It has no fields: what an assignment does to its shifts is an

@@ -69,3 +69,28 @@ test('a signed week leaves out what was in its assignment by then, and nothing g
   const left = state().shifts.filter(leftOutBySigning(state()));
   expect(left.map(({ id }) => id)).toEqual(['left out']);
 });
+
+test('what an older version of the app edited later stays left out, unless it got its assignment then', () => {
+  const left = shiftOf('left out', '2026-03-02 07:00', '2026-03-02 19:00', {
+    assignmentId: 'block',
+    source: 'google',
+  });
+  const edited = { ...left, userEditedAt: '2026-03-09T16:00:00.000Z' };
+  useStore.setState({
+    assignments: [assignmentOf('block')],
+    shifts: [
+      { ...edited, notes: 'Swapped', userEditedFields: [] },
+      { ...edited, id: 'given', userEditedFields: ['assignmentId'] },
+    ],
+    timesheets: [approvedTimesheetOf('week', [])],
+  });
+  const leftIds = () =>
+    state()
+      .shifts.filter(leftOutBySigning(state()))
+      .map(({ id }) => id);
+  expect(leftIds()).toEqual(['left out']);
+
+  setClock('2026-03-10T16:00:00.000Z');
+  for (const shift of state().shifts) state().saveShift({ ...shift, notes: 'Swapped with Amy' });
+  expect(leftIds()).toEqual(['left out']);
+});

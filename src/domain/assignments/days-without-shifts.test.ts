@@ -68,3 +68,15 @@ test('where no shift is ahead, assignments without any are told, too', () => {
   // Its blocks tell the days of an assignment better than it does itself.
   expect(nextWithoutShifts({ ...records, shifts: [] }, TODAY)).toMatchObject(days);
 });
+
+test('of an assignment, too, nothing is told once the calendar has called off all of its days', () => {
+  const { event } = week;
+  const off = { ...week, event: { ...event, status: 'cancelled' as const } };
+  const titleOf = (assigned: typeof days) => {
+    const assignments = [assignmentOf('winter', assigned)];
+    const found = { assignments, assignmentSuggestions: [off], shifts: [] };
+    return nextWithoutShifts({ ...records, ...found }, TODAY)?.title;
+  };
+  expect(titleOf(days)).toBeUndefined();
+  expect(titleOf({ ...days, endDate: '2026-12-31' })).toBe('Block winter');
+});

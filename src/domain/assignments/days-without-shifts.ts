@@ -46,15 +46,27 @@ export function blocksWithoutShifts(
   return nearestFirst(blocks, today);
 }
 
-/** What to enter where no shift lies ahead: such a block, or an assignment without any shift. */
+/**
+ * What to enter where no shift lies ahead: such a block, or an assignment without any shift, unless
+ * the calendar has called off all of its days.
+ */
 export function nextWithoutShifts(records: Records, today: DateKey): DaysWithoutShifts | undefined {
   const blocks = blocksWithoutShifts(records, today);
+  const calledOff = records.assignmentSuggestions.filter(
+    ({ event, status }) => status === 'accepted' && event.status === 'cancelled',
+  );
+  const isCalledOff = ({ id, startDate, endDate }: Assignment) =>
+    calledOff.some((suggestion) => {
+      const days = suggestion.assignmentId === id && suggestedAssignmentDates(suggestion);
+      return days && days.startDate <= startDate && endDate <= days.endDate;
+    });
   const isEmpty = (id: Id) => shiftsOf(id, records.shifts).every(({ deletedAt }) => deletedAt);
   // The days of an assignment are less exact than those of its blocks.
   const isTold = (id: Id) => blocks.some(({ assignmentId }) => assignmentId === id);
   const empty = records.assignments
     .filter(({ status, endDate }) => status === 'active' && endDate >= today)
     .filter(({ id }) => isEmpty(id) && !isTold(id))
+    .filter((assignment) => !isCalledOff(assignment))
     .map(({ id, ...assignment }) => ({ ...assignment, assignmentId: id }));
   return nearestFirst([...blocks, ...empty], today)[0];
 }

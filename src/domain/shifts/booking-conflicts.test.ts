@@ -161,6 +161,10 @@ test.each([
     const entries = scheduledEntries({ ...context, candidates: [candidate] });
     const inCalendar = entryConflicts(entries, context, [candidate]).get('day');
     expect(inCalendar).toEqual(inReview);
+
+    const calledOff = contextOf({ shifts: [{ ...shift, sourceState: 'cancelled' }] });
+    const besideIt = candidateConflicts([candidate], calledOff).get('day');
+    expect(besideIt?.map(bookingConflictLabel)).toEqual(['Overlaps “Coverage for Dr. Patel”']);
   },
 );
 

@@ -61,19 +61,25 @@ function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShif
   const own = entries.find((entry) => entry.invoice.id === invoice.id);
   const zone = billingTimeZone(work.hospital);
   return workItems(work).flatMap((item) => {
+    const billing = entries.filter(({ billed }) => billed.has(item));
+    const isFirst = billing[0] === own;
+    const isOwn = billing.some((entry) => entry === own && (isFirst || entry.invoice.billedShifts));
+    // What two phones have billed is still on both of their invoices.
+    const its = isOwn && !isFirst ? billing : billing.filter((entry) => entry === own);
+    const itsCents = sumCents([
+      openCents.get(item)!,
+      own?.added.get(item) ?? 0,
+      ...its.map(({ billed }) => billed.get(item)!),
+    ]);
     const priceCents = itemCents(work, item);
-    const ownCents = (own?.billed.get(item) ?? 0) + (own?.added.get(item) ?? 0);
-    const itsCents = openCents.get(item)! + ownCents;
-    const first = entries.find(({ billed }) => billed.has(item));
-    const isOwnLine = first !== undefined && first === own;
     // A second shift of a paid day costs nothing.
-    if (itsCents === 0 && (priceCents || (first && !isOwnLine))) return [];
+    if (itsCents === 0 && (priceCents || (billing.length > 0 && !isOwn))) return [];
     return presentFields({
       id: item.id,
       date: dayOfItem(item, zone),
       title: item.shift?.title || work.assignment.title,
       openCents: priceCents === undefined ? undefined : itsCents,
-      isRest: !isOwnLine && itsCents < (priceCents ?? 0),
+      isRest: !isOwn && itsCents < (priceCents ?? 0),
       isAhead: item.lastDay > invoice.sentOn,
       item,
     });

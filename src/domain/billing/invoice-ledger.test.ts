@@ -215,10 +215,16 @@ test('what two phones billed of the same shifts is asked for once, and both invo
     }),
   ]);
   expect(uninvoicedCents(work)).toBe(0);
-  const isTwice = work.assignment.invoices!.map(
-    (invoice) => invoiceDoubts(work, invoice, tickedAtFirst(work, invoice)).isBilledTwice,
-  );
-  expect(isTwice).toEqual([true, true]);
+  const [own, others] = work.assignment.invoices!;
+  for (const invoice of [own!, others!]) {
+    const ticked = tickedAtFirst(work, invoice);
+    const doubts = Object.entries(invoiceDoubts(work, invoice, ticked));
+    expect(doubts.filter(([, value]) => value)).toEqual([['isBilledTwice', true]]);
+  }
+  expect(rowsOf(work, own!)).toEqual(['02 180000', '03 180000']);
+  expect(rowsOf(work, others!)).toEqual(['02 180000', '03 195000']);
+  // Each shift has its line on the first one, also while that is being edited.
+  expect(invoiceDocumentLines(work, { ...own! })).toHaveLength(2);
   expect(pageOf(work, 1)).toEqual([]);
 });
 

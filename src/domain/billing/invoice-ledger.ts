@@ -7,6 +7,7 @@ import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
 import { daysPaidFor, itemCents } from './invoice-lines';
@@ -178,10 +179,11 @@ export function billedWork(
   invoice: AskingInvoice,
 ): Pick<Entry, 'billed'> & { listed: InvoiceWorkItem[] } {
   const { invoices = [] } = work.assignment;
-  const others = invoices.filter(({ id }) => id !== invoice.id);
-  const { entries } = invoices.some((stored) => stored === invoice)
-    ? ledgerOf(work)
-    : readLedger(work, [...others, invoice]);
+  const stored = findById(invoices, invoice.id);
+  const saved = stored
+    ? invoices.map((other) => (other === stored ? invoice : other))
+    : [...invoices, invoice];
+  const { entries } = stored === invoice ? ledgerOf(work) : readLedger(work, saved);
   const at = entries.findIndex((entry) => entry.invoice === invoice);
   const { billed } = entries[at]!;
   const earlier = entries.slice(0, at);

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { blockOf } from '@/domain/calendar/test-world/records';
+import { candidateOf } from '@/domain/shifts/test-records';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
@@ -68,10 +69,8 @@ test('an assignment without shifts is told, and gets the shift that is added the
   await expect(page.getByRole('button', { name: /^Starts, Tue, Mar 10/ })).toBeVisible();
 });
 
-test('a booked week without shifts is told below the shifts that come after it', async ({
-  context,
-  page,
-}) => {
+/** A week of March that stands in the calendar as one entry, in an assignment of the whole month. */
+function bookedWeek() {
   const { session, onboarded, calendar, hospitals, assignments, shifts } = physician(TODAY);
   const days = { startDate: '2026-03-01', endDate: '2026-03-31' };
   const march = { ...assignments[0]!, ...days, id: 'march', title: 'March', status: 'active' };
@@ -79,7 +78,7 @@ test('a booked week without shifts is told below the shifts that come after it',
   const times = { start: '2026-03-29T12:00:00.000Z', end: '2026-03-30T00:00:00.000Z' };
   const event = blockOf('2026-03-16', '2026-03-23', { title: 'Locums 7on' });
   const found = { id: 'week', event, reasons: [], discoveredAt: event.updated };
-  await storeState(context, {
+  return {
     session,
     onboarded,
     calendar,
@@ -87,7 +86,14 @@ test('a booked week without shifts is told below the shifts that come after it',
     assignments: [march],
     shifts: [{ ...late, ...times }],
     assignmentSuggestions: [{ ...found, status: 'accepted', assignmentId: 'march' }],
-  });
+  };
+}
+
+test('a booked week without shifts is told below the shifts that come after it', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, bookedWeek());
   await page.goto('/');
   await expect(page.getByRole('heading', { name: 'Days without shifts' })).toBeVisible();
   await expect(page.getByText(/^“Locums 7on” has no shifts yet\./)).toBeVisible();
@@ -97,6 +103,17 @@ test('a booked week without shifts is told below the shifts that come after it',
   await page.getByRole('button', { name: 'Add shift', exact: true }).click();
   await expect(page.getByText('Upcoming shifts')).toBeVisible();
   await expect(page.getByText('Days without shifts')).toBeHidden();
+});
+
+test('a booked week is also told where only possible shifts come after it', async ({
+  context,
+  page,
+}) => {
+  const candidates = [candidateOf('found', '2026-03-28 12:00', '2026-03-28 20:00')];
+  await storeState(context, { ...bookedWeek(), shifts: [], candidates });
+  await page.goto('/');
+  await expect(page.getByRole('heading', { name: 'No confirmed shifts yet' })).toBeVisible();
+  await expect(page.getByText(/^“Locums 7on” has no shifts yet\./)).toBeVisible();
 });
 
 test('a calendar that lost its access says so where the day begins', async ({ context, page }) => {

@@ -24,6 +24,7 @@ export function UpcomingShifts({ hero, upcoming }: Upcoming) {
   const router = useRouter();
   const hasCalendar = useStore(({ calendar }) => calendar.provider !== null);
   const last = upcoming.at(-1);
+  const lastDay = last ? shiftOwningDay(last) : hero?.entry.from;
   return (
     <Card
       title="Upcoming shifts"
@@ -44,7 +45,7 @@ export function UpcomingShifts({ hero, upcoming }: Upcoming) {
       ) : (
         <NoShifts />
       )}
-      {last ? <ForgottenDays before={shiftOwningDay(last)} /> : null}
+      {lastDay ? <ForgottenDays before={lastDay} /> : null}
     </Card>
   );
 }
@@ -78,7 +79,7 @@ function NoShifts() {
   return <AddShifts title="No upcoming shifts" days={days} />;
 }
 
-/** A booked week that the list of the next shifts passes over, as nobody has entered its own. */
+/** A booked week that the next shifts pass over, as nobody has entered its own. */
 function ForgottenDays({ before }: { before: DateKey }) {
   const today = useToday();
   const [days] = useStore((state) => selectBlocksWithoutShifts(state, today));

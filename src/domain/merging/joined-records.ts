@@ -2,7 +2,6 @@ import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
 import { eventKey } from '../records/calendar-event';
 import { compareText } from '../text/compare-text';
-import { presentFields } from '../values/present-fields';
 import {
   isSnapshotRecord,
   listOf,
@@ -15,14 +14,37 @@ import {
 import { justAfter, timeOf } from './edit-times';
 import { joinedInvoice } from './joined-invoices';
 import type { MergeRule } from './merge-rule';
-import { comparePart, MATCH, partEditedAt, PLACE } from './record-parts';
+import { comparePart, MATCH, NOTES, partEditedAt, PAY, PLACE } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
 // Each function here gives back the very same version when the other one has nothing to add.
 
+/** Of a hospital made on two phones, each may have been told something since. */
+export function joinedHospitals(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  // Both began alike: what only this one lacks was cleared in it.
+  const isAsMade = other.userEditedAt === other.createdAt;
+  return isAsMade
+    ? staying
+    : withToldElsewhere(staying, other, [
+        'agency',
+        'location',
+        'state',
+        'timeZone',
+        'rules',
+        'submissionMethod',
+      ]);
+}
+
 /** Joins the invoices one by one: each is as it was saved or deleted last. */
-export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+export function joinedAssignments(
+  staying: SnapshotRecord,
+  other: SnapshotRecord,
+  rule: MergeRule,
+): SnapshotRecord {
+  // What was cleared since is not to come back.
+  const open = [PAY, NOTES].filter((part) => comparePart(staying, other, part, rule) === 0);
+  const fields = open.flatMap((part) => rule.parts?.fields[part] ?? []);
   const removedInvoiceIds = latestTimes(staying.removedInvoiceIds, other.removedInvoiceIds);
   const isRemoved = ({ id, savedAt }: SnapshotRecord) =>
     timeOf(ownMember(removedInvoiceIds, String(id))) > timeOf(savedAt);
@@ -32,7 +54,7 @@ export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord
     // As they were added, which tells what each of them pays. Earlier versions noted no time.
     orderOf: ({ createdAt = '', sentOn, id }) => [createdAt, sentOn, id].join(' '),
   });
-  return withMembers(staying, {
+  return withMembers(withToldElsewhere(staying, other, fields), {
     invoices: staying.invoices === undefined && invoices.length === 0 ? undefined : invoices,
     removedInvoiceIds:
       Object.keys(removedInvoiceIds).length === 0 ? staying.removedInvoiceIds : removedInvoiceIds,
@@ -73,17 +95,24 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
   const isRefiled = listOf(other.history).length > listOf(staying.history).length;
   const { classification, history } = isSameEdit && isRefiled ? other : staying;
   // Made on two phones of one charge or draft, only one of them may have its photo.
-  const isMadeTwice = staying.createdAt !== other.createdAt;
-  const { imageUri, location, notes, vehicle } = isMadeTwice
-    ? { ...other, ...presentFields(staying) }
-    : staying;
-  return withMembers(staying, {
-    ...presentFields({ imageUri, location, notes, vehicle }),
+  const told = withToldElsewhere(staying, other, ['imageUri', 'location', 'notes', 'vehicle']);
+  return withMembers(told, {
     classification,
     history,
     rawText: staying.rawText ?? other.rawText,
     original: lacksText && rawText !== undefined ? { ...original, rawText } : original,
   });
+}
+
+/** A record that was made on two phones, with those fields that only the other one was told. */
+function withToldElsewhere(
+  staying: SnapshotRecord,
+  other: SnapshotRecord,
+  fields: readonly string[],
+): SnapshotRecord {
+  if (staying.createdAt === other.createdAt) return staying;
+  const told = fields.filter((field) => staying[field] === undefined);
+  return withMembers(staying, Object.fromEntries(told.map((field) => [field, other[field]])));
 }
 
 /** A backup may have gone without the text of a draft, too. */

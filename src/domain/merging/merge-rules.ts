@@ -17,6 +17,7 @@ import {
   joinedCandidates,
   joinedDeposits,
   joinedDrafts,
+  joinedHospitals,
   joinedOffers,
   joinedReceipts,
   joinedShifts,
@@ -57,18 +58,19 @@ export const oneStays: MergeRule<never> = { identity: idIdentity, keepBothOnTie:
 export const mergeHospitals: MergeRule<keyof Hospital> = {
   ...bothStay,
   priority: changedSinceMade,
+  combine: joinedHospitals,
   parts: { fields: { [PAY]: ['pay'] } },
 };
 
 export const mergeAssignments: MergeRule<keyof Assignment> = {
   ...bothStay,
-  priority: changedSinceMade,
   derived: ['status', 'statusSetAt'],
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
   parts: {
     fields: { status: ['status', 'statusSetAt'], [PAY]: ['pay'], [NOTES]: ['notes'] },
     times: { status: 'statusSetAt' },
+    untouchedWhenMade: true,
   },
 };
 

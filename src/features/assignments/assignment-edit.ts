@@ -31,8 +31,8 @@ import { takeInShifts } from './joining-shifts';
 type AssignmentFields = z.output<typeof assignmentFormSchema>;
 
 export type AssignmentEdit = {
-  /** Of a stored assignment, or the one that a new one gets. */
-  id: Id;
+  /** Of a stored assignment. */
+  id?: Id;
   /** What the user changed in the form; of a new assignment everything. */
   changes: Partial<AssignmentFields>;
   all: AssignmentFields;
@@ -42,13 +42,16 @@ export type AssignmentEdit = {
   shiftId?: Id;
 };
 
-/** Saves an assignment with its hospital, and gives it the shifts of its days that have none. */
-export function saveAssignmentEdit(asked: AssignmentEdit): void {
+/**
+ * Saves an assignment with its hospital, and gives it the shifts of its days that have none. Gives its
+ * id.
+ */
+export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
   const before = useStore.getState();
   const edit = atKnownHospital(asked, before);
   const { id, changes, all, shiftId } = edit;
   const hospitalId = saveHospitalEdit(edit, before.hospitals);
-  if (!hospitalId) return;
+  if (!hospitalId) return undefined;
 
   const { assignments, hospitals, globalRules, saveAssignment } = useStore.getState();
   // A new default rate of the hospital has noted the old one in it.
@@ -72,13 +75,13 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
   // The form showed the hospital's new agency as its payer.
   const pay =
     stored &&
-    payAsEdited(before, id, {
+    payAsEdited(before, stored.id, {
       own: 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay,
       hospital,
       since: all.rateSince,
     });
   const invoices = invoicesAsSent(before, id, effectivePay(pay, hospital?.pay));
-  saveAssignment(
+  const savedId = saveAssignment(
     {
       ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),
       ...fields,
@@ -91,13 +94,14 @@ export function saveAssignmentEdit(asked: AssignmentEdit): void {
     },
     shiftId === undefined ? [] : [shiftId],
   );
-  takeInShifts(id, stored);
+  takeInShifts(savedId, stored);
+  return savedId;
 }
 
 /** The invoices of an assignment that gets other terms; nothing where none has to change. */
 function invoicesAsSent(
   before: StoreState,
-  id: Id,
+  id: Id | undefined,
   terms: PayTerms | undefined,
 ): Invoice[] | undefined {
   const work = workOfAssignment(before, id);

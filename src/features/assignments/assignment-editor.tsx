@@ -15,7 +15,6 @@ import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isValidDateKey } from '@/domain/values/valid-date-key';
-import { createId } from '@/store/edits/records';
 import { selectWorkRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -114,12 +113,11 @@ type EditorProps = {
 
 function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps) {
   const router = useRouter();
-  const [newId] = useState(() => createId('assignment'));
   const editor = useAssignmentForm(assignment, start);
   const { control, values, issues, hospital } = editor;
   const credentialGaps = useAssignmentCredentialGaps(values, hospital);
 
-  const report = useCloseoutSummary(assignment?.id ?? newId)?.report;
+  const report = useCloseoutSummary(assignment?.id)?.report;
   const spentCents = report?.totals.allCents ?? 0;
   const allShifts = useActiveShifts();
   const shifts = useMemo(
@@ -132,7 +130,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     const edit = { own, hospital, since: values.rateSince };
     return assignment ? payAsEdited(records, assignment.id, edit) : own;
   }, [assignment, hospital, records, values.pay, values.rateSince]);
-  const work = useAssignmentWork(assignment?.id ?? newId);
+  const work = useAssignmentWork(assignment?.id);
   const expected = useMemo(
     () =>
       work
@@ -151,7 +149,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       editor.form.setValue('rateSince', '');
       open();
     };
-    if (isDirty && issues.length === 0) editor.save(stored.id, openSaved)();
+    if (isDirty && issues.length === 0) editor.save(openSaved)();
     else open();
   };
 
@@ -170,7 +168,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
           label={assignment ? 'Save' : 'Create assignment'}
           disabled={issues.length > 0}
           haptic="success"
-          onPress={editor.save(assignment?.id ?? newId, onSaved)}
+          onPress={editor.save(onSaved)}
         />
       }
     >

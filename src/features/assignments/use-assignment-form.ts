@@ -66,6 +66,9 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     hospitalBefore.current = stored;
   });
 
+  // A new one can be saved twice, as its screen can still be tapped while it closes.
+  const savedId = useRef<Id>(undefined);
+
   const setHospital = (mode: HospitalMode, hospital: Hospital | undefined) => {
     const shown = hospitalFormValues(mode === 'edit' ? hospital : undefined);
     hospitalBefore.current = shown;
@@ -87,11 +90,16 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     pickHospital: (hospital: Hospital) => setHospital('pick', hospital),
     editHospital: () => setHospital('edit', chosen),
     addHospital: () => setHospital('add', undefined),
-    /** Gives what the button runs that saves the assignment under this id. */
-    save: (id: Id, onSaved: () => void) =>
+    /** Gives what the button runs that saves the assignment. */
+    save: (onSaved: () => void) =>
       form.saveChanges((changes, all) => {
-        const { shiftId } = start;
-        saveAssignmentEdit({ id, changes, all, shiftId, hospitalBefore: hospitalBefore.current });
+        savedId.current = saveAssignmentEdit({
+          id: assignment?.id ?? savedId.current,
+          changes,
+          all,
+          shiftId: start.shiftId,
+          hospitalBefore: hospitalBefore.current,
+        });
         onSaved();
       }),
   };

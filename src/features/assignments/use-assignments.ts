@@ -57,7 +57,7 @@ export function useCloseoutCandidates(): readonly CloseoutSummary[] {
 }
 
 /** An assignment with its expense report, whatever its status. */
-export function useCloseoutSummary(assignmentId: Id): CloseoutSummary | undefined {
+export function useCloseoutSummary(assignmentId: Id | undefined): CloseoutSummary | undefined {
   const context = useStore(selectReportContext);
   return useMemo(() => {
     const assignment = findById(context.assignments, assignmentId);
@@ -72,7 +72,7 @@ export function useSentClaims(assignment: Assignment): SentClaims {
 }
 
 /** What the timesheets and invoices of an assignment are made from. */
-export function useAssignmentWork(assignmentId: Id): AssignmentWork | undefined {
+export function useAssignmentWork(assignmentId: Id | undefined): AssignmentWork | undefined {
   const assignments = useStore((state) => state.assignments);
   const hospitals = useStore((state) => state.hospitals);
   const shifts = useStore((state) => state.shifts);

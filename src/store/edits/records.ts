@@ -1,6 +1,9 @@
+import { storedSyncDeletions } from '@/domain/merging/sync-deletions';
 import { trackRemovals, withKeptCopies } from '@/domain/merging/tombstones';
 import type { Tracked } from '@/domain/records/tracked';
+import type { TombstoneCollection } from '@/domain/storage/stored-data';
 import { prefixedId, type Id } from '@/domain/values/id';
+import { recordsOf } from '@/domain/values/snapshot';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
@@ -9,6 +12,24 @@ import type { StoreState } from '../state';
 /** A new id. The prefix only tells a reader what kind of record it names. */
 export function createId(prefix?: string): Id {
   return prefixedId(prefix, crypto.randomUuid());
+}
+
+/**
+ * An id that follows from what a new record is about: two phones that both make it have one after they
+ * sync. Nothing where that id stands already or was deleted, since what is made alike on purpose, or
+ * anew, takes nothing over.
+ */
+export function idInCommon(
+  state: StoreState,
+  collection: TombstoneCollection,
+  id: Id,
+): Id | undefined {
+  const known = [state, state.deletedRecords].flatMap((lists) =>
+    recordsOf({ ...lists }, collection),
+  );
+  const isKnown = known.some((record) => record.id === id);
+  const deleted = storedSyncDeletions(state)[collection] ?? {};
+  return isKnown || Object.hasOwn(deleted, id) ? undefined : id;
 }
 
 /** What the domain's rules need to make records: one moment for all of them, and new ids. */

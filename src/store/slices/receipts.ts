@@ -34,7 +34,7 @@ import type { Tracked } from '@/domain/records/tracked';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { createId, edited, withReplaced } from '../edits/records';
+import { createId, edited, idInCommon, withReplaced } from '../edits/records';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
 import { createDraftsSlice, type DraftsSlice } from './receipts/drafts';
@@ -127,18 +127,9 @@ function withMovesMarked(
   });
 }
 
-/**
- * A draft or a charge may wait on several phones, and a receipt made of it on two of them must be one.
- * But one that is made after such a receipt was deleted takes nothing over from it.
- */
-function idFromSource(
-  { deletedRecords, receipts }: StoreState,
-  sourceId: Id | undefined,
-): Id | undefined {
-  if (sourceId === undefined) return undefined;
-  const receiptId = `rcpt_${sourceId}`;
-  const known = [...receipts, ...(deletedRecords.receipts ?? [])];
-  return known.some(({ id }) => id === receiptId) ? undefined : receiptId;
+/** A draft or a charge may wait on several phones. */
+function idFromSource(state: StoreState, sourceId: Id | undefined): Id | undefined {
+  return sourceId && idInCommon(state, 'receipts', `rcpt_${sourceId}`);
 }
 
 /** A first version to compare with, and what the user corrected in it before saving. */

@@ -1,27 +1,37 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { secondEntryLeft } from '@/domain/assignments/known-hospital';
 import { releaseDeposits } from '@/domain/billing/deposits';
-import { assignmentsOfOldAgency, payerLabel, profilesAfterRenaming } from '@/domain/billing/payers';
+import {
+  assignmentsOfOldAgency,
+  payerKey,
+  payerLabel,
+  profilesAfterRenaming,
+} from '@/domain/billing/payers';
 import { assignmentsWithOldRate } from '@/domain/billing/raises';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { timeOf } from '@/domain/merging/edit-times';
 import { draftsAfterChange, openDrafts } from '@/domain/offers/offer-drafts';
+import { hospitalPlace } from '@/domain/places/city-and-state';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import { twinOf, withAllOf } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
+import { foldText } from '@/domain/text/fold-text';
 import { findById } from '@/domain/values/find-by-id';
+import { hashText } from '@/domain/values/hash-text';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import { presentFields } from '@/domain/values/present-fields';
+import { stableJson } from '@/domain/values/stable-json';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../edits/detection-rules';
 import { withMovedToShifts } from '../edits/moved-to-shifts';
 import {
   edited,
+  idInCommon,
   stamp,
   upsert,
   without,
@@ -76,7 +86,8 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const state = get();
       const { assignments, hospitals } = state;
       const stored = findById(hospitals, input.id);
-      const hospital = stamp(input, stored);
+      const id = input.id ?? idOfEntries(state, 'hospitals', input);
+      const hospital = stamp({ ...input, id }, stored);
       const now = nowIso();
       const settled = stored
         ? assignmentsOfOldAgency(stored, hospital, assignments, timestampToDateKey(now))
@@ -100,7 +111,8 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     saveAssignment(input, joiningIds = []) {
       const before = get();
       const stored = findById(before.assignments, input.id);
-      const assignment = stamp(input, stored);
+      const id = input.id ?? idOfEntries(before, 'assignments', tellingOf(input, before));
+      const assignment = stamp({ ...input, id }, stored);
       const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
       const left = secondEntryLeft(stored, assignment, before);
@@ -210,8 +222,35 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
   };
 };
 
-function payerOf(assignment: Assignment, { hospitals }: Pick<StoreState, 'hospitals'>): string {
+type Places = Pick<StoreState, 'hospitals'>;
+
+function payerOf(
+  assignment: Pick<Assignment, 'hospitalId' | 'pay'>,
+  { hospitals }: Places,
+): string {
   return payerLabel(assignment, findById(hospitals, assignment.hospitalId));
+}
+
+/** The id of a new record that was entered on two phones alike, but for its letter case. */
+function idOfEntries(
+  state: StoreState,
+  collection: 'assignments' | 'hospitals',
+  entries: object | undefined,
+): Id | undefined {
+  return entries && idInCommon(state, collection, hashText(foldText(stableJson(entries))));
+}
+
+/**
+ * What tells one assignment from another. The rest of it may well be told on one phone alone: its
+ * last day, its notes, or its own rate.
+ */
+function tellingOf(assignment: RecordInput<Assignment>, places: Places): object | undefined {
+  const hospital = findById(places.hospitals, assignment.hospitalId);
+  if (!hospital) return undefined;
+  const { name, pay } = hospital;
+  const { startDate } = assignment;
+  const payer = payerKey(payerOf(assignment, places));
+  return { name, ...hospitalPlace(hospital), pay, payer, startDate };
 }
 
 export function withoutAssignment({ assignmentId: _removed, ...shift }: Shift): Shift {

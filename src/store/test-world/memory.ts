@@ -321,7 +321,8 @@ function thingsIn(state: StoreState): Map<string, Content> {
       const name = `${collection} ${record.id}`;
       const times = timesOf(record, collection);
       if (WITH_PARTS.includes(collection)) {
-        addParts(name, times, {});
+        // Whoever makes an assignment says that it is to stand, also where it was deleted elsewhere.
+        addParts(name, collection === 'assignments' ? { savedAt: record.userEditedAt } : times, {});
         add(`${name}${PART}rest`, record, { left, ...times, owner: name });
         continue;
       }
@@ -424,15 +425,18 @@ function thingsIn(state: StoreState): Map<string, Content> {
   return things;
 }
 
-/** What an offer is accepted into, which counts as made by the app until the user corrects it. */
-const OF_OFFERS = ['hospitals', 'assignments', 'shifts'];
+/**
+ * What two phones may each make of the same entries, or of an offer. What it says counts as made by the
+ * app until the user corrects it.
+ */
+const MADE_ALIKE = ['hospitals', 'assignments', 'shifts'];
 
 function timesOf(
   record: { readonly createdAt?: string; readonly userEditedAt?: string },
   collection: string,
 ): Partial<Content> {
   const { createdAt, userEditedAt } = record;
-  const isMade = userEditedAt === createdAt && OF_OFFERS.includes(collection);
+  const isMade = userEditedAt === createdAt && MADE_ALIKE.includes(collection);
   return isMade || userEditedAt === undefined
     ? { madeAtMs: recordEditTime(record) }
     : { savedAt: userEditedAt };

@@ -163,7 +163,8 @@ export const ACTS: Readonly<Record<string, Act>> = {
     store.saveAssignment({
       hospitalId: random.pick(store.hospitals)?.id ?? 'none',
       title: `Block ${random.below(1000)}`,
-      startDate: '2026-02-01',
+      // Not many, so that two phones now and then make the same one.
+      startDate: `2026-02-0${1 + random.below(4)}`,
       endDate: '2026-02-28',
       status: 'active',
     }),

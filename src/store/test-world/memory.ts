@@ -177,6 +177,8 @@ export class Memory {
     return [...this.said].flatMap(([name, { contents }]) => {
       // Whether a copy of a conflict stays depends on what it was copied from.
       if (name.includes(SYNC_CONFLICT_MARK)) return [];
+      // A hospital that went because it was entered twice is back once another phone has work there.
+      if (name.startsWith('hospitals ') && contents.includes(undefined)) return [];
       const owner = contents[0]?.owner;
       if (owner !== undefined) {
         // What was deleted on one phone and edited on another comes back as the other one has it.

@@ -9,6 +9,7 @@ import { isCalledOff } from '@/domain/shifts/confirmation';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
 import { withMealMethod } from '@/domain/tax/deductible-meals';
 import { reopenTimesheet } from '@/domain/timesheets/sign-off';
+import { findById } from '@/domain/values/find-by-id';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 
@@ -175,6 +176,14 @@ export const ACTS: Readonly<Record<string, Act>> = {
       store.saveAssignment({ ...assignment, title: `Block ${random.below(1000)}`, hospitalId });
     },
   ),
+  'enters the hospital of an assignment again': toOne(
+    ({ assignments }) => assignments,
+    (store, assignment) => {
+      const { name = 'Mercy' } = findById(store.hospitals, assignment.hospitalId) ?? {};
+      const hospitalId = store.saveHospital({ name: `${name} Center` });
+      store.saveAssignment({ ...assignment, hospitalId });
+    },
+  ),
   'raises the pay': toOne(
     ({ assignments }) => assignments,
     (store, assignment, random) =>
@@ -249,11 +258,11 @@ export const ACTS: Readonly<Record<string, Act>> = {
     ({ timesheets }) => timesheets,
     (store, { id }) => store.deleteTimesheet(id),
   ),
-  'saves a hospital': (store, random) =>
-    store.saveHospital({
-      ...(random.next() < 0.7 && random.pick(store.hospitals)),
-      name: `Hospital ${random.below(1000)}`,
-    }),
+  'saves a hospital': (store, random) => {
+    const known = random.next() < 0.7 ? random.pick(store.hospitals) : undefined;
+    // Some are entered twice, on one phone or on two.
+    return store.saveHospital({ ...known, name: `Hospital ${random.below(known ? 1000 : 9)}` });
+  },
   'adds an invoice': toOne(
     ({ assignments }) => assignments,
     (store, { id }, random) =>

@@ -58,6 +58,7 @@ export function revertList<Item extends object>(
     // Removed by the change, and back since: that came later.
     if (!changed) return record;
     const reverted = revertRecord(original, changed, record);
+    if (reverted === record) return record;
     // A record that stays deleted isn't deleted anew: another phone may have brought it back since.
     const staysDeleted = [record, reverted].every((one) => Reflect.get(one, 'deletedAt'));
     return staysDeleted ? reverted : restored(reverted, at);

@@ -1,13 +1,16 @@
-import { withInvoices } from '@/domain/billing/saved-invoices';
+import { reopenInvoices } from '@/domain/billing/deposits';
+import { withInvoice, withInvoices } from '@/domain/billing/saved-invoices';
 import { inEditOrder } from '@/domain/merging/edit-order';
 import { timeOf } from '@/domain/merging/edit-times';
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
+import type { Deposit } from '@/domain/records/deposit';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
 import { isUntouchedDraft } from '@/domain/shifts/one-job';
 import { withEditList } from '@/domain/shifts/user-edits';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import { notAmong } from '@/domain/values/merge-by-id';
@@ -60,6 +63,37 @@ function revertAssignmentAt(at: string) {
   };
 }
 
+/** A deposit that has been matched or dismissed since, here or on another phone, stays so. */
+function revertDeposit(before: Deposit, after: Deposit, now: Deposit): Deposit {
+  const judgement = ['applications', 'matchedAt', 'dismissedAt'] as const;
+  const isJudgedSince = judgement.some((field) => !isSame(after[field], now[field]));
+  return isJudgedSince ? now : revertFields(before, after, now);
+}
+
+/**
+ * Opens the invoices that would come back as paid by deposits that don't pay them any more: their
+ * money came once.
+ */
+function withoutLostPayments(
+  reverted: Assignment[],
+  before: readonly Deposit[],
+  deposits: readonly Deposit[],
+  { assignments: now }: StoreState,
+  at: string,
+): Assignment[] {
+  const isPaidNow = (assignmentId: Id, invoiceId: Id) =>
+    findById(findById(now, assignmentId)?.invoices ?? [], invoiceId)?.paidOn !== undefined;
+  return before
+    .filter(({ applications, id }) => !isSame(applications, findById(deposits, id)?.applications))
+    .flatMap((deposit) => reopenInvoices({ assignments: reverted }, before, deposit))
+    .filter(({ assignmentId, invoice }) => !isPaidNow(assignmentId, invoice.id))
+    .reduce(
+      (assignments, { assignmentId, invoice }) =>
+        assignments.map((one) => (one.id === assignmentId ? withInvoice(one, invoice, at) : one)),
+      reverted,
+    );
+}
+
 /** Deleted shifts stay in their list, and one that comes back still follows its calendar. */
 function revertShifts(before: Shift[], after: Shift[], now: Shift[], at: string): Shift[] {
   const reverted = revertList(before, after, now, at, (original, changed, shift) => {
@@ -103,6 +137,14 @@ export function applyRevertibly(change: () => void): () => void {
     const revert = <Item extends object>(list: (state: StoreState) => Item[]) =>
       revertList(list(before), list(after), list(now), at);
 
+    const deposits = revertList(before.deposits, after.deposits, now.deposits, at, revertDeposit);
+    const assignments = revertList(
+      before.assignments,
+      after.assignments,
+      now.assignments,
+      at,
+      revertAssignmentAt(at),
+    );
     const reverted = {
       receipts: revertList(before.receipts, after.receipts, now.receipts, at, revertReceipt),
       allocations: withoutClaimsTwice(
@@ -110,14 +152,11 @@ export function applyRevertibly(change: () => void): () => void {
         after.allocations,
         now.allocations,
       ),
-      assignments: revertList(
-        before.assignments,
-        after.assignments,
-        now.assignments,
-        at,
-        revertAssignmentAt(at),
-      ),
-      deposits: revert((state) => state.deposits),
+      assignments:
+        before.deposits === after.deposits
+          ? assignments
+          : withoutLostPayments(assignments, before.deposits, deposits, now, at),
+      deposits,
       invoiceContacts: revert((state) => state.invoiceContacts),
       shifts: revertShifts(before.shifts, after.shifts, now.shifts, at),
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),

@@ -5,6 +5,7 @@ import { usdRateFor } from '@/domain/money/exchange-rates';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Shift } from '@/domain/records/shift';
 import { applyRevertibly } from '../edits/revert';
+import type { StoreState } from '../state';
 import { hotel, startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
 import { at, block, inBothOrders, night, offer, sync } from '../test-world/two-phones';
@@ -69,6 +70,39 @@ test('an "Undo" of one thing deletes no other anew', () => {
     a.at(at(7), undo);
     syncAt(8);
     for (const { state } of [a, b]) expect(state.shifts.filter(isStanding)).toHaveLength(1);
+  });
+});
+
+test('an invoice that comes back leaves its deposit to the one that was matched since', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    const invoice = { amountCents: 540_000, sentOn: '2026-03-02', dueOn: '2026-04-01' };
+    const [deleted, other] = [1, 2].map((reference) =>
+      a.at(at(1), (store) => store.saveInvoice(id, { ...invoice, reference: String(reference) })),
+    ) as [string, string];
+    const pay = (invoiceId: string) => (store: StoreState) =>
+      store.confirmDeposit('d', [{ assignmentId: id, invoiceId, amountCents: 540_000 }], false);
+    const line = { id: 'd', date: '2026-03-05', description: 'ACH', importedAt: at(1) };
+    a.at(at(1), (store) => store.importDeposits([{ ...line, amountCents: 540_000 }]));
+    a.at(at(2), pay(deleted));
+    const undo = a.at(at(3), (store) => applyRevertibly(() => store.deleteInvoice(id, deleted)));
+    syncAt(4);
+    b.at(at(5), pay(other));
+    syncAt(6);
+
+    a.at(at(7), undo);
+    const paid = () =>
+      [a, b].map(({ state }) =>
+        [deleted, other].map(
+          (one) => state.assignments[0]?.invoices?.find((each) => each.id === one)?.paidOn,
+        ),
+      );
+    expect(paid()[0]).toEqual([undefined, line.date]);
+    syncAt(8);
+    expect(paid()).toEqual([1, 2].map(() => [undefined, line.date]));
+    for (const { state } of [a, b]) {
+      expect(state.deposits).toMatchObject([{ applications: [{ invoiceId: other }] }]);
+    }
   });
 });
 

@@ -372,6 +372,10 @@ export const ACTS: Readonly<Record<string, Act>> = {
       to: DAY,
       note: `Trip ${random.below(1000)}`,
     }),
+  'deletes time off': toOne(
+    ({ timeOff }) => timeOff,
+    (store, { id }) => store.deleteTimeOff(id),
+  ),
   'sets an exchange rate': (store, random) => {
     const year = 2024 + random.below(3);
     const { usdRatesByYear } = store.taxOptions;
@@ -456,4 +460,10 @@ export const UNDOABLE: ReadonlySet<string> = new Set([
   'deletes an invoice',
   'confirms a deposit',
   'dismisses a deposit',
+  'deletes an offer',
+  'deletes a timesheet',
+  'deletes a trip',
+  'deletes a credential',
+  'deletes a course',
+  'deletes time off',
 ]);

@@ -126,6 +126,15 @@ describe('photos', () => {
     expect(phones.map(isIncluding)).toEqual([true, true, false]);
     await sync(first);
     expect(await first.photos()).toEqual({ Hotel: [4] });
+
+    // Who types the new code of the others has chosen long before.
+    const changed = await first.app.rotateRecoveryCode();
+    if (!changed.ok) throw new Error(changed.error);
+    await first.app.finishRotation();
+    await sync(third);
+    expect(third.state.cloudBackup.codeChanged).toBe(true);
+    await third.restore(changed.code);
+    expect(third.state.cloudBackup).toMatchObject({ codeChanged: false, includePhotos: false });
   });
 
   it('that a broken-off restore has not brought outlast backups and a change of the code', async () => {

@@ -25,8 +25,11 @@ export function mergeNews({ includesPhotos, issues, passthrough, state, taken }:
   if (includesPhotos) includePhotosToo();
 }
 
-/** What is photographed on this phone would else be in no backup, and nobody would expect that. */
-function includePhotosToo(): void {
+/**
+ * Includes photos as the user's other phones do, unless the user has chosen here. What is photographed
+ * on this phone would else be in no backup, and nobody would expect that.
+ */
+export function includePhotosToo(): void {
   const { includePhotos, photosChosen } = backupSettings();
   if (includePhotos || photosChosen) return;
   // The photos are in no backup yet, so the next one is due.

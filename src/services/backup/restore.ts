@@ -15,7 +15,7 @@ import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
 import { joinOtherPhones } from './backup-setup';
-import { keepBackupPassthrough } from './merge-news';
+import { includePhotosToo, keepBackupPassthrough } from './merge-news';
 import {
   missingPhotoCount,
   rehomeHeldCarriedPhotos,
@@ -147,7 +147,8 @@ async function applyRestore(
   if (adopted) {
     await joinOtherPhones(adopted);
     // This phone takes the place of one that backed up by itself, with photos or without.
-    setCloudBackup({ autoSync: true, ...(includesPhotos && { includePhotos: true }) });
+    setCloudBackup({ autoSync: true });
+    if (includesPhotos) includePhotosToo();
   }
   useStore.getState().setDeletedPhotoKeys([]);
   const { autoSync = false, enabled } = backupSettings();

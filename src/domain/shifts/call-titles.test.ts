@@ -8,7 +8,8 @@ const typeOf = (title: string) => inferShift(calendarEvent({ title }), detection
 const WORK = `No Call | non-call | ICU – non‑call | not on call | no overnight call | w/o call
   no ICU call | no call or backup | without home call | pre-call | Post-Call clinic | off call
   post overnight call | call-free | On call: no 7a-7p | ON CALL (NO) | no backup | no_call
-  House call visits | Call-in shift | Call-back shift | no nights`;
+  House call visits | Call-in shift | Call-back shift | no nights | no OB/GYN call | excl. call
+  no home or in-house call | no nights, weekends or call | Post 24 hr call | On-call room 4`;
 const CALL = `GI call | ONCALL | Call - no backup | On call - no clinic | Call w/o clinic
   After hours call | In-house call | Non-trauma call | No. 1 call | Call no. 2 | 24h call
   Call in Tulsa | On call in ICU | Night call | Call (night) | day/night call | ED (call)
@@ -17,7 +18,8 @@ const CALL = `GI call | ONCALL | Call - no backup | On call - no clinic | Call w
 const UNSURE = `GI rounds + call | Clinic/home call | ICU w/ call | ICU (w/call) | Call & rounds
   Clinic; call 5p | ED (call Amy) | ED [CALL AMY] | Days + call | ICU + night call | Call + ICU
   GI with weekend call | House calls and call | No call Fri, call Sat
-  Hospitalist, no call (call 555-0100)`;
+  Hospitalist, no call (call 555-0100) | Hospitalist incl. call | Clinic, then call
+  Mercy ED: questions? Call 555-555-0100`;
 const titles = (list: string) => list.split(/\s*[|\n]\s*/);
 
 it.each(titles(WORK))('“%s” is work', (title) => {

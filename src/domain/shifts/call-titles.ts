@@ -13,13 +13,16 @@ import { SHIFT_TYPE_POLICY, type ShiftTitle } from './shift-types';
 const CALL = String.raw`(?:(?:on[ -]?)?call|back[ -]?up)\b`;
 const CALL_WORD = new RegExp(String.raw`\b${CALL}`);
 
+/** What is denied along with call: "no OB/GYN call", "no nights, weekends or call". */
+const OTHERS_DENIED = String.raw`(?:(?:\w+(?: ?/ ?|[ -])){0,4}|(?:\w+,? ){2,4}n?or )`;
+
 /** What says that a shift isn't call, between words that are one blank or hyphen apart. */
 const NO_CALL = new RegExp(
   [
-    // "No call", "w/o home call", "no call or backup". "No clinic" says as little of the shift.
-    String.raw`\b(?:no|not|without|w/o|w/out)[ -](?:(?:\w+[ -]){0,2}${CALL}(?: ?(?:/|\bn?or\b) ?${CALL})*|[a-z]+\b)`,
+    // "No call", "no call or backup". "No clinic" says as little of the shift.
+    String.raw`\b(?:no|not|without|w/o|w/out|excl\w*\.?)[ -](?:${OTHERS_DENIED}${CALL}(?: ?(?:/|\bn?or\b) ?${CALL})*|[a-z]+\b)`,
     // "Post-call", "post night call". "Non-trauma call" and "after hours call" are call.
-    String.raw`\b(?:non|pre|post|off|after|before)[ -](?:(?:overnight|night|weekend|24-?h)[ -])?${CALL}`,
+    String.raw`\b(?:non|pre|post|off|after|before)[ -](?:(?:overnight|night|weekend|24[ -]?h\w*)[ -])?${CALL}`,
     String.raw`\b${CALL}[ -]free\b`,
     String.raw`\bfree (?:from|of) ${CALL}`,
     // "On call: no", and neither "Call - no backup" nor "Call no. 2".
@@ -27,6 +30,7 @@ const NO_CALL = new RegExp(
     // Who is called in works, and so does who visits patients. "In-house call" is call.
     String.raw`\bcall(?:-ins?\b| in\b(?= shift|$)|[ -]back\b(?![ -]?up))`,
     String.raw`(?<!\bin[ -])\bhouse[ -]calls?\b`,
+    String.raw`\b${CALL}[ -]rooms?\b`,
   ].join('|'),
   'g',
 );
@@ -45,7 +49,7 @@ const TASK = /\b(?:clinics?|consults|office|procedures|rounding|rounds)\b/;
 const WORK = new RegExp(String.raw`${TASK.source}|\b(?:ed|emergency|er|hospitalist|icu|shifts?)\b`);
 
 /** What adds call to work, and what may as well part two kinds of either: "ICU/ED call". */
-const PLUS = /[+;]|\b(?:plus|with)\b/;
+const PLUS = /[+;>]|\b(?:plus|then|with)\b|\bincl\w*\.?/;
 const JOINT = new RegExp(String.raw`${PLUS.source}|[&/|]|\band\b`);
 const RANK = String.raw`\b(?:1st|2nd|3rd|first|primary|second|secondary|third)`;
 const ENDS_JOINED = new RegExp(
@@ -53,6 +57,7 @@ const ENDS_JOINED = new RegExp(
 );
 
 const ENDS_BRACKET = new RegExp(String.raw`^${CALL} ?[)\]]`);
+const BEFORE_PHONE = /^call:? \(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}\b/;
 
 /** A title as the rules for types read it. */
 export const readTitle = rememberedByText((title: string): ShiftTitle => {
@@ -79,6 +84,8 @@ function isBesideWork(title: string): boolean {
     ENDS_JOINED.test(before) ||
     // "ED (call Amy)", and neither "ED (call)" nor "Gen Surg (call 24h)"
     (/[([] ?(?:home )?$/.test(before) && WORK.test(before) && !ENDS_BRACKET.test(after)) ||
+    // "ED - questions? Call 555-555-0100"
+    BEFORE_PHONE.test(after) ||
     // "Clinic/home call", "ICU + ED call"
     partsBefore(JOINT).some((part) => TASK.test(part)) ||
     partsBefore(PLUS).some((part) => WORK.test(part)) ||

@@ -81,6 +81,8 @@ const DAY_WORDS = [
 /** Whether a title tells of nothing but time off, as "Post call OFF" and "Weekend off" do. */
 export function tellsOnlyTimeOff(title: string): boolean {
   const text = keywordForm(title);
+  // "7 on / 7 off" is a week of work.
+  if (/\d\s*on\b/.test(text)) return false;
   const rest = withoutFreeTime(text);
   const isDay = (word: string) => /^days?$|\d/.test(word) || DAY_WORDS.includes(word);
   return rest !== text && matchWords(withoutClockTimes(rest)).every(isDay);

@@ -5,7 +5,7 @@ import { firstTicks } from './first-ticks';
 
 it('ticks no event that tells only of time off', () => {
   const titles = ['Post Call OFF', 'Post-call', 'OFF', 'Weekend off 7a-7p', 'Day off (2)'];
-  const work = ['Post call clinic', 'ICU, no call', 'Off-site ED', 'Day', '7a-7p'];
+  const work = ['Post call clinic', 'ICU, no call', 'Off-site ED', 'Day', '7a-7p', '7 on / 7 off'];
   const candidates = [...titles, ...work].map((title, day): CandidateShift => {
     const [start, end] = [13, 23].map((hour) => `2026-03-${day + 10}T${hour}:00:00.000Z`);
     const event = calendarEvent({ externalId: title, title, start, end });

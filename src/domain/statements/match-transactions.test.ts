@@ -143,6 +143,16 @@ test.each([
   expect(unmatchedTransactions(charges, bills)).toEqual([charges[2]]);
 });
 
+test('a bill that was cut for private use was paid on the same day as the others of its price', () => {
+  const bills = WEEKS.map((date, week) =>
+    stay(date, 7, {
+      amountCents: week === 2 ? 39_115 : 78_229,
+      original: { source: 'camera', capturedAt: '', values: { amountCents: 78_229 } },
+    }),
+  );
+  expect(unmatchedTransactions(WEEKS.map(hotelCharge), bills)).toEqual([]);
+});
+
 test('a link holds, also on an ignored charge, as long as its receipt exists', () => {
   const ignoredAt = '2026-03-21T12:00:00.000Z';
   const linked = charge({ id: 'linked', amountCents: 1, receiptId: 'receipt_1', ignoredAt });

@@ -168,18 +168,24 @@ function pairsOfStays(
     MOST_DAYS_AFTER + LONGEST_STAY,
     days,
   );
-  const moreOnFirst = new Map<Cents, number>();
-  const count = (pairs: readonly Pair[], paidOn: PaidOn, step: 1 | -1) => {
-    // A charge that came before the day is likely that of another stay.
-    const own = pairs.filter(({ transaction, receipt }) => transaction.date >= paidOn(receipt));
-    for (const { amountCents } of new Set(own.map(({ receipt }) => receipt))) {
-      moreOnFirst.set(amountCents, (moreOnFirst.get(amountCents) ?? 0) + step);
-    }
-  };
-  count(onFirst, firstDayOf, 1);
-  count(onLast, lastDayOf, -1);
-  const isPaidOnFirst = ({ receipt }: Pair) => (moreOnFirst.get(receipt.amountCents) ?? 0) > 0;
+  const paidOnFirst = billsByPrice(onFirst, firstDayOf);
+  const paidOnLast = billsByPrice(onLast, lastDayOf);
+  const isPaidOnFirst = ({ transaction: { amountCents } }: Pair) =>
+    paidOnFirst(amountCents) > paidOnLast(amountCents);
   return [...onFirst.filter(isPaidOnFirst), ...onLast.filter((pair) => !isPaidOnFirst(pair))];
+}
+
+/** How many bills have a charge of a price from the day on which they may have been paid. */
+function billsByPrice(pairs: readonly Pair[], paidOn: PaidOn): (price: Cents) => number {
+  const bills = new Map<Cents, Set<MatchedReceipt>>();
+  for (const { transaction, receipt } of pairs) {
+    // A charge that came before the day is likely that of another stay.
+    if (transaction.date < paidOn(receipt)) continue;
+    // By what was charged: a bill that was cut for private use had the price of the others.
+    const { amountCents } = transaction;
+    bills.set(amountCents, (bills.get(amountCents) ?? new Set()).add(receipt));
+  }
+  return (price) => bills.get(price)?.size ?? 0;
 }
 
 /** The likely pairs for each day on which the receipts may have been paid. */

@@ -6,7 +6,7 @@ import type { Cents } from '../../values/cents';
 import { clamp } from '../../values/clamp';
 import { isSame } from '../../values/is-same';
 import { presentFields } from '../../values/present-fields';
-import { allocatedCents, allocationsFor, centsByReceipt, turnedFor } from './allocations';
+import { allocationsFor, centsByReceipt, turnedFor } from './allocations';
 
 /**
  * Fits the shares of a receipt to its new amount, also to that of a refund. A full split stays full.
@@ -20,22 +20,20 @@ export function rescaleAllocations(
   allocations: Allocation[],
 ): Allocation[] {
   const shares = allocationsFor(after.id, allocations);
-  const [turnedBefore, turnedAfter] = [turnedFor(before), turnedFor(after)];
   const most = Math.abs(after.amountCents);
   const wasPart = shares.some(({ uncutCents }) => uncutCents !== undefined);
-  const held = heldBy(
-    shares.map((share) => ({ ...share, amountCents: share.uncutCents ?? share.amountCents })),
-    before,
-  );
-  const allocated = wasPart ? sumCents(held) : turnedBefore(allocatedCents(after.id, allocations));
+  const uncut = shares.map((share) => ({ amountCents: share.uncutCents ?? share.amountCents }));
+  const held = heldBy(uncut, before);
+  const allocated = sumCents(held);
   const isFull = !wasPart && allocated >= Math.abs(before.amountCents);
-  const amounts = apportionCents(isFull ? most : clamp(allocated, 0, most), held);
+  const amounts = apportionCents(isFull ? most : Math.min(allocated, most), held);
   const isNoted = !isFull && allocated >= most;
+  const turned = turnedFor(after);
   const changes = shares.map((share, position): [Allocation, Partial<Allocation>] => [
     share,
     {
-      amountCents: turnedAfter(amounts[position] ?? 0),
-      uncutCents: isNoted ? turnedAfter(held[position] ?? 0) : undefined,
+      amountCents: turned(amounts[position] ?? 0),
+      uncutCents: isNoted ? turned(held[position] ?? 0) : undefined,
     },
   ]);
   return withChanges(allocations, new Map(changes));

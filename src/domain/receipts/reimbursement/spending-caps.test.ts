@@ -56,6 +56,11 @@ test('a stay is over the cap by all nights of its assignment, and the one before
     '$160.00 over the $130.00 daily cap ($1,200.00 spent in 8 days)',
   );
 
+  const endsTooEarly = { startDate: '2025-03-03', endDate: '2025-02-03' };
+  expect(
+    capWarnings([bill('week', 87_500, '2025-03-02')], { lodging: 13_000 }, endsTooEarly),
+  ).toMatchObject([{ days: 2 }]);
+
   // Each of the bills says so on its own screen, also that of the night before.
   const assignments = [assignmentOf('a', { ...WEEK, spendingCaps: { lodging: 13_000 } })];
   const receipts = [

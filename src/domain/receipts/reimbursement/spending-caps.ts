@@ -1,4 +1,4 @@
-import { addDays, dayCount, earlierDay, isWithin } from '../../dates/calendar-days';
+import { addDays, dayCount, earlierDay, isWithin, laterDay } from '../../dates/calendar-days';
 import { toUsd } from '../../money/exchange-rates';
 import { formatCents } from '../../money/format-cents';
 import type { RateBook } from '../../money/rate-book';
@@ -46,7 +46,9 @@ export function capWarnings(
   caps: SpendingCaps | undefined,
   { startDate, endDate }: Period,
 ): CapWarning[] {
-  const stayDays = dayCount(addDays(startDate, -1), endDate);
+  // While its dates are edited, an assignment may end before it begins.
+  const lastDay = laterDay(startDate, endDate);
+  const stayDays = dayCount(addDays(startDate, -1), lastDay);
   const groups = new Map<string, CapWarning>();
   for (const line of lines) {
     const { date, category, classification, amountCents, receiptId } = line;

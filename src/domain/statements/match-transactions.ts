@@ -146,10 +146,10 @@ function likelyPairs(
   receipts: readonly MatchedReceipt[],
 ): Pair[] {
   const others = receipts.filter((receipt) => !isStay(receipt));
-  const [pairs = []] = pairsByDay(transactions, others, MOST_DAYS_AFTER, [({ date }) => date]);
-  return [...pairs, ...pairsOfStays(transactions, receipts.filter(isStay))].sort(
-    (a, b) => b.score - a.score,
-  );
+  return [
+    ...pairsAround(transactions, others, MOST_DAYS_AFTER, firstDayOf),
+    ...pairsOfStays(transactions, receipts.filter(isStay)),
+  ].sort((a, b) => b.score - a.score);
 }
 
 /**
@@ -161,13 +161,9 @@ function pairsOfStays(
   transactions: readonly CardTransaction[],
   stays: readonly MatchedReceipt[],
 ): Pair[] {
-  const days = [firstDayOf, lastDayOf];
-  const [onFirst = [], onLast = []] = pairsByDay(
-    transactions,
-    stays,
-    MOST_DAYS_AFTER + LONGEST_STAY,
-    days,
-  );
+  const days = MOST_DAYS_AFTER + LONGEST_STAY;
+  const onFirst = pairsAround(transactions, stays, days, firstDayOf);
+  const onLast = pairsAround(transactions, stays, days, lastDayOf);
   const paidOnFirst = billsByPrice(onFirst, firstDayOf);
   const paidOnLast = billsByPrice(onLast, lastDayOf);
   const isPaidOnFirst = ({ transaction: { amountCents } }: Pair) =>
@@ -188,34 +184,28 @@ function billsByPrice(pairs: readonly Pair[], paidOn: PaidOn): (price: Cents) =>
   return (price) => bills.get(price)?.size ?? 0;
 }
 
-/** The likely pairs for each day on which the receipts may have been paid. */
-function pairsByDay(
+/** The likely pairs with receipts of so many days around a charge, by the day on which each was paid. */
+function pairsAround(
   transactions: readonly CardTransaction[],
   receipts: readonly MatchedReceipt[],
-  daysAround: number,
-  days: readonly PaidOn[],
-): Pair[][] {
-  const near = transactions.flatMap((transaction) =>
-    recordsAround(
-      receipts,
-      transaction.date,
-      daysAround,
-      // Most pairs are out of the question by their amounts, and most others without a common name.
-      (receipt) =>
-        pointsForAmounts(transaction.amountCents, receipt) > 0 &&
-        days.some(
-          (paidOn) => pointsWithoutName(transaction, receipt, paidOn) >= LEAST_WITHOUT_NAME,
-        ),
-    ).map((receipt) => ({ transaction, receipt })),
-  );
-  return days.map((paidOn) =>
-    near
-      .map((pair) => ({
-        ...pair,
-        score: transactionMatchScore(pair.transaction, pair.receipt, paidOn),
-      }))
-      .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD),
-  );
+  days: number,
+  paidOn: PaidOn,
+): Pair[] {
+  return transactions
+    .flatMap((transaction) =>
+      recordsAround(
+        receipts,
+        transaction.date,
+        days,
+        // Names take longest to compare, and most pairs are out of the question without.
+        (receipt) => pointsWithoutName(transaction, receipt, paidOn) >= LEAST_WITHOUT_NAME,
+      ).map((receipt) => ({
+        transaction,
+        receipt,
+        score: transactionMatchScore(transaction, receipt, paidOn),
+      })),
+    )
+    .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD);
 }
 
 /** A private part that was taken off the receipt was charged all the same. */

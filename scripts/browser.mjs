@@ -59,6 +59,12 @@ export function browserOptions() {
   return {
     executablePath,
     args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
-    env: { ...process.env, ...env, FONTCONFIG_FILE: resolve('scripts/fonts.conf') },
+    env: {
+      ...process.env,
+      ...env,
+      FONTCONFIG_FILE: resolve('scripts/fonts.conf'),
+      // Without a language, it gives no file a name that has more than ASCII in it.
+      LC_ALL: 'C.UTF-8',
+    },
   };
 }

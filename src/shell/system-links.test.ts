@@ -27,12 +27,16 @@ it('leaves the user at a form with entries, which a tab would close', () => {
     'velno://receipts',
     'velno:///receipts/?x=1',
     'velno://(tabs)/reports',
+    'velno:///./receipts',
+    'velno:///x/%2e%2e/receipts',
+    'velno://rece\tipts',
+    'velno://expo-development-client?url=velno%3A%2F%2Freceipts',
   ];
   expect(toTabs.map(whileOpen)).toEqual(toTabs);
   const release = holdEntries();
   expect(toTabs.map(whileOpen)).toEqual(toTabs.map(() => null));
   // What opens above the form leaves it as it is.
-  for (const above of ['velno://drafts', 'velno://receipt/new', 'velno://shifts-of-old']) {
+  for (const above of ['velno://drafts', 'velno:///receipt/new?x=1', 'velno://time-off/']) {
     expect(whileOpen(above)).toBe(above);
   }
   release();

@@ -103,7 +103,7 @@ test('no link from outside costs the user what they have entered', async () => {
   await phone.open('/trip/new');
   await phone.type('Miles (one way)', '12');
   await phone.shows('12 mi ×');
-  for (const path of ['/receipts', '/', `/shift/x?${'a=b&'.repeat(40_000)}`]) {
+  for (const path of ['/receipts', '/./receipts', '/', `/shift/x?${'a=b&'.repeat(40_000)}`]) {
     await phone.open(path);
     await phone.shows('12 mi ×');
   }

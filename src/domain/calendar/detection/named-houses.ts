@@ -24,7 +24,7 @@ const DEPARTMENTS = wordSet(
     'intake ir lab labor ld level lobby lounge meet meeting microsoft mri nurse nursery nurses ob ' +
     'obgyn obs observation off office offsite onsite operating or overflow pacu parking pcu ' +
     'pharmacy phone physician physicians pod pool procedure procedures provider providers rads ' +
-    'rapid reception registration remote response resus room rooms sdu sedation service site skype ' +
+    'rapid reception registration remote response resus room rooms sdu sedation site skype ' +
     'staff station stepdown suite tba tbd teams tele telehealth telemedicine telemetry theater ' +
     'theatre track triage unit units video virtual visit ward wards webex workroom zone zoom',
 );
@@ -54,7 +54,7 @@ const WORK_WORDS = new Set([
   ...DUTY_WORDS,
   ...'admin admitter charge confirmed cover covering double extra first float hold'.split(' '),
   ...'intensivist jeopardy laborist last md med moonlighter my orientation our pit'.split(' '),
-  ...'proceduralist relief rounder rounders rounding senior solo supervision'.split(' '),
+  ...'proceduralist relief rounder rounders rounding senior service solo supervision'.split(' '),
   ...'surgicalist swap teaching team tentative trade training twilight updated'.split(' '),
   ...'work working'.split(' '),
 ]);

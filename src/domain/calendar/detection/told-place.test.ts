@@ -90,6 +90,7 @@ test.each([
   [{ location: '350 Hospital Drive, Fargo, ND' }, undefined, 'Fargo, ND'],
   [{ location: 'Stonebrook ER, Tampa, FL' }, 'Stonebrook', 'Tampa, FL'],
   [{ location: 'Stonebrook Med Ctr - Room 4' }, 'Stonebrook Med Ctr', undefined],
+  [{ location: 'Stonebrook Indian Health Service' }, 'Stonebrook Indian Health Service', undefined],
   [{ location: 'Juniper, Stonebrook' }, undefined, undefined],
 ])('a new assignment for the shift at %j starts a new hospital', (event, name, location) => {
   const start = startingHospital({ title: 'ED shift', ...event }, [TAMPA], []);

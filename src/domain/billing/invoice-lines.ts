@@ -1,4 +1,4 @@
-import { addDays } from '../dates/calendar-days';
+import { daysFrom } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import { dateInZone, wallHoursInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
@@ -136,8 +136,7 @@ function paidDays(
   pay: ShiftPay | undefined,
 ): DateKey[] {
   if (!pay || pay.lacks || pay.rate.unit !== 'day') return [];
-  const from = dayOfItem(item, billingTimeZone(hospital));
-  return Array.from({ length: pay.units }, (_, at) => addDays(from, at));
+  return daysFrom(dayOfItem(item, billingTimeZone(hospital)), pay.units);
 }
 
 function payAlone(work: AssignmentWork, item: PaidWork): WorkPay {

@@ -14,6 +14,11 @@ export function addDays(key: DateKey, days: number): DateKey {
   return `${year}-${twoDigits(date.getUTCMonth() + 1)}-${twoDigits(date.getUTCDate())}`;
 }
 
+/** So many days in a row. */
+export function daysFrom(first: DateKey, count: number): DateKey[] {
+  return Array.from({ length: count }, (_, at) => addDays(first, at));
+}
+
 /** Whole days from `a` to `b`, negative when `b` is earlier; NaN when either is no valid date. */
 export function daysBetween(a: DateKey, b: DateKey): number {
   return (utcMidnight(b) - utcMidnight(a)) / DAY_MS;

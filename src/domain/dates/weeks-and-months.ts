@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { DateKey } from '../values/date-key';
 import { isValidDateKey } from '../values/valid-date-key';
-import { addDays, daysBetween, twoDigits, yearOf } from './calendar-days';
+import { addDays, daysBetween, daysFrom, twoDigits, yearOf } from './calendar-days';
 
 /** The day on which weeks start: 0 is Sunday, 6 is Saturday. */
 export const WeekStartDaySchema = z.int().min(0).max(6);
@@ -31,8 +31,7 @@ export function startOfWeek(day: DateKey, weekStart: WeekStartDay = DEFAULT_WEEK
 }
 
 export function weekDays(day: DateKey, weekStart: WeekStartDay = DEFAULT_WEEK_START): DateKey[] {
-  const first = startOfWeek(day, weekStart);
-  return Array.from({ length: 7 }, (_, index) => addDays(first, index));
+  return daysFrom(startOfWeek(day, weekStart), 7);
 }
 
 export function shiftWeek(day: DateKey, weeks: number): DateKey {
@@ -70,8 +69,7 @@ export function addYears(day: DateKey, years: number): DateKey {
 
 export function monthDays(day: DateKey): DateKey[] {
   const first = monthOf(day);
-  const length = daysBetween(first, addMonths(day, 1));
-  return Array.from({ length }, (_, index) => addDays(first, index));
+  return daysFrom(first, daysBetween(first, addMonths(day, 1)));
 }
 
 /** The rows of a month's grid, filled up with days of the months around it. */

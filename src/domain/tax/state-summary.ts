@@ -11,7 +11,7 @@ import {
   type UnansweredCounts,
 } from '../billing/counted-shifts';
 import { allDayCount, pricedShifts, workedHours, type PricedShift } from '../billing/priced-shifts';
-import { addDays, dayCount, earlierDay, laterDay } from '../dates/calendar-days';
+import { dayCount, daysFrom, earlierDay, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
 import { activityYears } from '../dates/report-years';
@@ -148,8 +148,7 @@ function worksOf(shifts: readonly Shift[], period: Period, records: StateRecords
 function daysWithin(period: Period, { from, to }: DateRange): DateKey[] {
   if (from === to) return [from];
   const first = laterDay(from, period.from);
-  const count = dayCount(first, earlierDay(to, period.to));
-  return Array.from({ length: count }, (_, i) => addDays(first, i));
+  return daysFrom(first, dayCount(first, earlierDay(to, period.to)));
 }
 
 function stateRow(

@@ -13,7 +13,7 @@ import type { DateKey } from '../values/date-key';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
 import { copyToReplace, type ReplacedCopy, type TemplateValues } from './invoice-emails';
-import { addedCentsOf, billedWork, type AskingInvoice } from './invoice-ledger';
+import { addedCentsOf, billingOf, type AskingInvoice } from './invoice-ledger';
 import { linesTotalCents, printedLines } from './invoice-lines';
 import { invoiceDaysOverdue, invoiceMoney } from './invoices';
 import { payerLabel } from './payers';
@@ -113,7 +113,7 @@ export function invoiceDocumentLines(
   work: AssignmentWork,
   invoice: AskingInvoice,
 ): InvoiceDocumentLine[] {
-  const { listed } = billedWork(work, invoice);
+  const { listed } = billingOf(work, invoice);
   return [...printedLines(work, listed), ...addedLines(work, invoice)];
 }
 
@@ -138,7 +138,7 @@ export function workNote(
   invoice: AskingInvoice & Pick<Invoice, 'lines'>,
 ): string | undefined {
   const { amountCents, billedShifts, lines: sent } = invoice;
-  if (billedShifts?.length && billedWork(work, invoice).billed.size === 0) {
+  if (billedShifts?.length && billingOf(work, invoice).billed.size === 0) {
     return 'None of its shifts is left';
   }
   const present = invoiceDocumentLines(work, invoice);

@@ -258,10 +258,15 @@ test.each<[string, Partial<Invoice>[], cents: number]>([
   [
     'the rest of a shift that is deleted since',
     [
-      { amountCents: 90_000, billedShifts: [noted(5, 180_000)] },
-      { amountCents: 90_000, billedShifts: [], addedCents: 90_000, addedTo: [noted(5, 180_000)] },
+      { amountCents: 270_000, billedShifts: [noted(2, 180_000), noted(5, 180_000)] },
+      {
+        amountCents: 90_000,
+        billedShifts: [],
+        addedCents: 90_000,
+        addedTo: [noted(2, 180_000), noted(5, 180_000)],
+      },
     ],
-    540_000,
+    360_000,
   ],
   ['no list', [{ amountCents: 360_000 }], 180_000],
 ])('what an earlier version billed stays billed: %s', (_name, invoices, cents) => {
@@ -419,6 +424,16 @@ test.each<[string, Step[], open: string[], lines: number]>([
     expect(pageOf(work, 0)).toHaveLength(lines);
   },
 );
+
+test('a billed shift that moves to the day of another one has paid for that day', () => {
+  const billedCall = after([
+    paid(DAILY),
+    (work) => ({ ...work, shifts: [onDay(2, 'call')] }),
+    billed(5),
+  ]);
+  const shifts = [onDay(6, 'clinic'), onDay(6, 'call', 'call 2')];
+  expect(uninvoicedCents({ ...billedCall, shifts })).toBe(0);
+});
 
 test('a shift of 30 hours is billed with its second day, also once a clinic stands for that', () => {
   const long = shiftOf('long', `${dayOf(2)} 08:00`, `${dayOf(3)} 14:00`, { assignmentId: 'block' });

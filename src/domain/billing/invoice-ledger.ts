@@ -1,4 +1,4 @@
-import { addDays } from '../dates/calendar-days';
+import { daysFrom } from '../dates/calendar-days';
 import { dateInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
@@ -7,7 +7,7 @@ import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
-import { findById } from '../values/find-by-id';
+import { lastById } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
 import { daysPaidFor, itemCents } from './invoice-lines';
@@ -70,10 +70,12 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     const { addedTo = [], sentOn } = invoice;
     const addedCents = addedCentsOf(invoice);
     const notes = addedTo.map((shift) => noteOf(shift, items));
-    const restCents = payNoted(openCents, added, addedCents, notes);
+    payNoted(openCents, added, addedCents, notes);
     // Earlier versions noted whole prices of some shifts, or no shifts at all.
-    const isExact = sumCents(addedTo.map(({ cents = 0 }) => cents)) === addedCents;
-    if (!isExact) pay(openCents, added, restCents, upTo(sentOn, [...listed, ...unlisted]));
+    const isRough = sumCents(addedTo.map(({ cents = 0 }) => cents)) !== addedCents;
+    if (!isRough || notes.some(({ isGone }) => isGone)) continue;
+    const restCents = addedCents - sumCents([...added.values()]);
+    pay(openCents, added, restCents, upTo(sentOn, [...listed, ...unlisted]));
   }
 
   for (const { invoice, billed } of entries) {
@@ -107,33 +109,30 @@ function pay(
 /** What an invoice has noted for a shift. */
 type Note = {
   cents: Cents;
-  /** The shift, or those that were entered anew in its place. */
-  own: readonly InvoiceWorkItem[];
-  /** What the sum pays for. */
+  /** What that pays for, in order. */
   payable: readonly InvoiceWorkItem[];
+  /** The shift is deleted, and none was entered anew in its place. */
+  isGone: boolean;
 };
 
-/**
- * Each shift gets what was noted for it. What one no longer needs pays for the others. Gives back
- * what is left.
- */
+/** Each shift gets what was noted for it. What one no longer needs pays for the others. */
 function payNoted(
   openCents: CentsOfWork,
   paid: CentsOfWork,
   cents: Cents,
   notes: readonly Note[],
-): Cents {
+): void {
   let leftCents = cents;
   let spareCents = 0;
   for (const note of notes) {
     const notedCents = Math.min(leftCents, note.cents);
     leftCents -= notedCents;
     const restCents = pay(openCents, paid, notedCents, note.payable);
-    // What was asked for a shift that is deleted stays with its invoice.
-    if (note.own.length > 0) spareCents += restCents;
+    // What was asked for a shift that is gone stays with its invoice.
+    if (!note.isGone) spareCents += restCents;
   }
-  const present = notes.flatMap(({ own }) => own);
-  return leftCents + pay(openCents, paid, spareCents, present);
+  const others = notes.flatMap(({ payable }) => payable);
+  pay(openCents, paid, spareCents, others);
 }
 
 function noteReader(
@@ -146,25 +145,24 @@ function noteReader(
   for (const item of items) {
     for (const day of daysPaidFor(work, item)) appendTo(byDay, day, item);
   }
-  const ofItsDays = (shift: BilledShift) => {
-    const first = dateInZone(shift.start, zone);
-    const count = payUnits(shift, 'day', zone) ?? 1;
-    return Array.from({ length: count }, (_, at) => byDay.get(addDays(first, at)) ?? []).flat();
-  };
   return (shift, standIns) => {
     const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
     const present = byId.get(shift.id);
     const own = present
       ? [present]
       : standIns.filter((item) => start < item.end && item.start < end);
-    const isByDay = byDay.size > 0 && (!present || daysPaidFor(work, present).length > 0);
-    // By a day rate, one shift stands for all of its day. What has moved is paid last.
-    const ofDays = isByDay ? ofItsDays(shift) : [];
-    const unmoved = own.filter((item) => ofDays.includes(item));
+    // By a day rate, one shift stands for all work of a day: first of that for which it was billed,
+    // then of that on which it is now.
+    const ownDays = own.flatMap((item) => daysPaidFor(work, item));
+    const isByDay = own.length === 0 || ownDays.length > 0;
+    const billedDays = isByDay
+      ? daysFrom(dateInZone(start, zone), payUnits(shift, 'day', zone)!)
+      : [];
+    const ofDays = [...billedDays, ...ownDays].flatMap((day) => byDay.get(day) ?? []);
     return {
       cents: shift.cents ?? priceOf(work, own),
-      own,
-      payable: [...unmoved, ...ofDays, ...own],
+      payable: [...ofDays, ...own],
+      isGone: own.length === 0,
     };
   };
 }
@@ -173,17 +171,15 @@ function priceOf(work: AssignmentWork, items: readonly InvoiceWorkItem[]): Cents
   return sumCents(items.map((item) => itemCents(work, item) ?? 0));
 }
 
-/** What an invoice bills once it is saved like this. */
-export function billedWork(
+/** What an invoice bills once it is saved like this, and of that what it lists. */
+export function billingOf(
   work: AssignmentWork,
   invoice: AskingInvoice,
 ): Pick<Entry, 'billed'> & { listed: InvoiceWorkItem[] } {
   const { invoices = [] } = work.assignment;
-  const stored = findById(invoices, invoice.id);
-  const saved = stored
-    ? invoices.map((other) => (other === stored ? invoice : other))
-    : [...invoices, invoice];
-  const { entries } = stored === invoice ? ledgerOf(work) : readLedger(work, saved);
+  const { entries } = invoices.some((stored) => stored === invoice)
+    ? ledgerOf(work)
+    : readLedger(work, lastById([...invoices, invoice]));
   const at = entries.findIndex((entry) => entry.invoice === invoice);
   const { billed } = entries[at]!;
   const earlier = entries.slice(0, at);

@@ -28,6 +28,6 @@ export function mergeById<T extends Edited & { id: Id }>(
 }
 
 /** One record for each id: the last one, at the place of the first. */
-export function lastById<T extends { id: Id }>(records: readonly T[]): T[] {
+export function lastById<T extends { id?: Id }>(records: readonly T[]): T[] {
   return [...new Map(records.map((record) => [record.id, record])).values()];
 }

@@ -11,7 +11,7 @@ test('a tap on the closing screen of a deleted receipt does not bring it back', 
   expect(changeReceipt('r1', { classification: 'personal' })).toBe('r1');
   expect(state().receipts).toMatchObject([{ classification: 'personal', amountCents: 1000 }]);
 
-  state().deleteReceipts(['r1']);
+  state().deleteReceipt('r1');
   expect(changeReceipt('r1', { classification: 'reimbursable' })).toBeUndefined();
   expect(state().receipts).toEqual([]);
 });

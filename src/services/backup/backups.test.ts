@@ -469,7 +469,7 @@ describe('a sync', () => {
     await phone.addReceipt('From the phone', [1]);
     await tablet.addReceipt('From the tablet', [2]);
     const [shared] = phone.state.receipts.filter(({ merchant }) => merchant === 'Shared');
-    phone.state.deleteReceipts([shared?.id ?? '']);
+    phone.state.deleteReceipt(shared?.id ?? '');
     for (const one of [phone, tablet, phone]) {
       expect(await sync(one)).toMatchObject({ status: 'synced' });
     }

@@ -111,7 +111,7 @@ class History {
       'works and claims': () => this.work(owned, name, receipt),
       deletes: () => {
         if (!receipt || this.draw(2)) return;
-        phone.state.deleteReceipts([receipt.id]);
+        phone.state.deleteReceipt(receipt.id);
         this.say(owned, receipt.id, { isDeleted: true });
       },
       'backs up': async () => {

@@ -44,7 +44,7 @@ it('takes nothing back from a backup of over a year ago, unless the user asks fo
   const id = await phone.addReceipt('Deleted');
   await phone.app.backUpNow();
   const old = vault().backups[0]!;
-  phone.state.deleteReceipts([id]);
+  phone.state.deleteReceipt(id);
   const relisted = (id: string) => {
     const backup = { ...old.backup, id, createdAt: new Date().toISOString() };
     vault().backups = [{ ...old, backup }];

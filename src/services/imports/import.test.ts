@@ -172,7 +172,7 @@ describe('an import', () => {
     const others = (await listSetAsideStores()).length;
     await (await preview()).apply();
     const first = await loadImportUndo();
-    state().deleteReceipts(['a']);
+    state().deleteReceipt('a');
     expect(await undoLastImport()).toEqual({ ok: false, error: 'changed_since_import' });
 
     // What brings no news leaves the way back.

@@ -49,7 +49,7 @@ test('a backup that was set up since goes on when older data is restored', async
 test('an undo brings back the data from before the merge, and keeps what was merged', async () => {
   state().saveReceipt(hotel);
   const copy = await keepCopy();
-  state().deleteReceipts([state().receipts[0]!.id]);
+  state().deleteReceipt(state().receipts[0]!.id);
   state().saveReceipt({ ...hotel, merchant: 'Mine' });
   const merchants = () => state().receipts.map(({ merchant }) => merchant);
 
@@ -72,7 +72,7 @@ test('a merge that only removes what was deleted since changes something, too', 
   state().saveReceipt(hotel);
   const older = await keepCopy();
   setClock(LATER);
-  state().deleteReceipts([state().receipts[0]!.id]);
+  state().deleteReceipt(state().receipts[0]!.id);
   const newer = await keepCopy();
   await saveNow();
   expect(await restoreSetAside(older)).toBe('restored');

@@ -343,7 +343,7 @@ test('a phone whose clock is behind can change and delete what a faster one save
     const ids = a.at(at(12), (store) => [store.saveReceipt(hotel), store.saveReceipt(hotel)]);
     syncAt(9);
     b.at(at(10), (store) => store.saveReceipt({ ...hotel, id: ids[0], merchant: 'Corrected' }));
-    b.at(at(10), (store) => store.deleteReceipts([ids[1]!]));
+    b.at(at(10), (store) => store.deleteReceipt(ids[1]!));
     syncAt(11);
     for (const { state } of [a, b]) {
       expect(state.receipts).toMatchObject([{ id: ids[0], merchant: 'Corrected' }]);
@@ -380,7 +380,7 @@ test('what was deleted stays deleted for a year, also where an old file brings i
   const id = a.at(at(1), (store) => store.saveReceipt(hotel));
   const old = a.backup();
   b.sync(at(2), old);
-  a.at(at(3), (store) => store.deleteReceipts([id]));
+  a.at(at(3), (store) => store.deleteReceipt(id));
   a.restart(at(3, 150));
   expect(a.state.deletedRecords.receipts).toEqual([]);
   a.restore(at(4, 150), old);

@@ -382,7 +382,7 @@ it('a receipt that comes back after its deletion has what was corrected and link
     syncAt(2);
     a.at(at(3), corrects('receipt'));
     a.at(at(3), links);
-    const undo = b.at(at(4), (store) => applyRevertibly(() => store.deleteReceipts(['receipt'])));
+    const undo = b.at(at(4), (store) => applyRevertibly(() => store.deleteReceipt('receipt')));
     b.at(at(5), undo);
     syncAt(6);
     for (const { state } of [a, b]) {

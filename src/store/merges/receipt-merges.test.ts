@@ -48,7 +48,7 @@ describe('a receipt', () => {
         expect(state.allocations).toMatchObject(share(shiftId));
       }
       // Deleted by mistake, and entered again.
-      a.at(at(6), (store) => store.deleteReceipts([id]));
+      a.at(at(6), (store) => store.deleteReceipt(id));
       a.at(at(7), (store) => store.saveReceipt({ ...charged, merchant: 'Again' }));
       syncAt(8);
       for (const { state } of [a, b]) expect(state.receipts).toMatchObject([{ merchant: 'Again' }]);
@@ -74,7 +74,7 @@ describe('a receipt', () => {
         expect(state.allocations).toMatchObject(share(shiftId));
       }
       // One that is entered after it was deleted has none of that.
-      a.at(at(7), (store) => store.deleteReceipts([id]));
+      a.at(at(7), (store) => store.deleteReceipt(id));
       a.at(at(8), (store) => store.saveReceipt(charged));
       syncAt(9);
       for (const { state } of [a, b]) {

@@ -44,7 +44,7 @@ test('an activity without a fee gets no receipt, nor does one whose user wants n
 test('a deleted receipt is made anew if the user wants one, and else may come back', () => {
   const id = state().saveCmeActivity(course);
   const first = state().receipts[0]!.id;
-  state().deleteReceipts([first]);
+  state().deleteReceipt(first);
   state().saveCmeActivity({ ...course, id, addFeeReceipt: false });
   expect(state().receipts).toEqual([]);
   expect(state().cmeActivities).toMatchObject([{ receiptId: first }]);

@@ -322,7 +322,7 @@ test('a deleted receipt leaves with its shares', () => {
   const id = state().saveReceipt(lodging);
   state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
   setClock(LATER);
-  state().deleteReceipts([id]);
+  state().deleteReceipt(id);
   expect(state()).toMatchObject({ receipts: [], allocations: [] });
   expect(state().deletedRecords).toMatchObject({
     receipts: [{ id, deletedAt: LATER, userEditedAt: LATER }],

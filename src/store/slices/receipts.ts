@@ -63,6 +63,7 @@ export type ReceiptsSlice = DraftsSlice &
     allocations: Allocation[];
     /** Consumes the draft that the receipt was made from. */
     saveReceipt(input: ReceiptInput): Id;
+    deleteReceipt(receiptId: Id): void;
     deleteReceipts(receiptIds: readonly Id[]): void;
     /**
      * Gives a receipt to shifts. May give a merchant rule to propose, unless `countChoice` is off.
@@ -223,6 +224,8 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       if (input.draftId) state.consumeDraft(input.draftId);
       return receipt.id;
     },
+
+    deleteReceipt: (receiptId) => get().deleteReceipts([receiptId]),
 
     deleteReceipts(receiptIds) {
       const ids = new Set(receiptIds);

@@ -110,7 +110,7 @@ export const ACTS: Readonly<Record<string, Act>> = {
   ),
   'deletes a receipt': toOne(
     ({ receipts }) => receipts,
-    (store, { id }) => store.deleteReceipts([id]),
+    (store, { id }) => store.deleteReceipt(id),
   ),
   'links a receipt': toOne(
     ({ receipts }) => receipts,

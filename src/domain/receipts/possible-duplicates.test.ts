@@ -46,4 +46,20 @@ test('a charge may be that of a receipt in the money of another country', () => 
   expect(found('2025-03-11', 'USD')).toEqual(['dinner']);
   expect(found('2025-03-12', 'USD')).toEqual([]);
   expect(found('2025-03-05')).toEqual([]);
+
+  // A week in a hotel is charged at its end.
+  const week = receiptOf({
+    merchant: 'Hotel Lumière',
+    currency: 'CAD',
+    date: '2025-03-05',
+    category: 'lodging',
+    rawText: 'Arrival 2025-03-05, departure 2025-03-12',
+  });
+  const charge = { merchant: 'Hotel Lumiere', amountCents: 80_000, category: null };
+  for (const [date, expected] of [
+    ['2025-03-13', [week]],
+    ['2025-03-19', []],
+  ] as const) {
+    expect(findPossibleDuplicates({ ...charge, date, chargedIn: 'USD' }, [week])).toEqual(expected);
+  }
 });

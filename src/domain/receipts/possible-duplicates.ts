@@ -1,10 +1,11 @@
-import { daysBetween } from '../dates/calendar-days';
+import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { normalizeCurrency } from '../money/currencies';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import { foldText } from '../text/fold-text';
+import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
-import { isStay } from './stays';
+import { daysOf, isStay } from './stays';
 
 /**
  * A stay is booked, used and paid on different days, and bears another name each time. Whoever comes
@@ -33,16 +34,22 @@ export function findPossibleDuplicates(
   const merchant = plainName(receipt.merchant);
   const charged = chargedIn && normalizeCurrency(chargedIn);
   return receipts.filter((stored) => {
-    const isFromAbroad = Boolean(charged) && normalizeCurrency(stored.currency) !== charged;
-    if (stored.id === id || (!isFromAbroad && stored.amountCents !== amountCents)) return false;
+    if (stored.id === id) return false;
+    const isLikeMerchant = () => isPartOfOther(merchant, plainName(stored.merchant));
+    if (charged && normalizeCurrency(stored.currency) !== charged) {
+      return isBookedAround(date, stored) && isLikeMerchant();
+    }
+    if (stored.amountCents !== amountCents) return false;
     const apart = Math.abs(daysBetween(stored.date, date));
-    const isSameStay = !isFromAbroad && stored.category === category && isStay(stored);
-    return (
-      (isSameStay && apart <= STAY_DAYS_APART) ||
-      (apart <= (isFromAbroad ? ABROAD_DAYS_APART : daysApart) &&
-        isPartOfOther(merchant, plainName(stored.merchant)))
-    );
+    const isSameStay = stored.category === category && isStay(stored);
+    return (isSameStay && apart <= STAY_DAYS_APART) || (apart <= daysApart && isLikeMerchant());
   });
+}
+
+/** Whether a charge of that day may be for a receipt. A stay is paid on its first or its last day. */
+function isBookedAround(date: DateKey, receipt: Receipt): boolean {
+  const { first, last } = daysOf(receipt);
+  return isWithin(date, addDays(first, -ABROAD_DAYS_APART), addDays(last, ABROAD_DAYS_APART));
 }
 
 function plainName(merchant: string): string {

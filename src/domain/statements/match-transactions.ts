@@ -1,8 +1,7 @@
 import { addDays, dayNumber, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
-import { findDates } from '../dates/find-dates';
 import { recordsAround } from '../dates/records-around';
 import { findKnownMerchant } from '../receipts/reading/known-merchants';
-import { isStay } from '../receipts/stays';
+import { daysOf, isStay, LONGEST_STAY } from '../receipts/stays';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
@@ -11,7 +10,7 @@ import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
-import { remembered, rememberedByText } from '../values/remembered';
+import { rememberedByText } from '../values/remembered';
 import { giveBackTaken } from './give-back-taken';
 import { movesOwnMoney } from './own-money';
 
@@ -32,9 +31,6 @@ const MOST_DAYS_AFTER = DAY_POINTS.length - 1;
 const MOST_DAYS_BEFORE = 3;
 const NAME_POINTS = 0.2;
 const LEAST_WITHOUT_NAME = TRANSACTION_MATCH_THRESHOLD - NAME_POINTS;
-
-/** In days. Most stays are paid at their end, though their bills bear the date of the first day. */
-const LONGEST_STAY = 31;
 
 /** How surely a charge paid for a receipt, from 0 to 1 with two decimals. */
 export function transactionMatchScore(
@@ -64,22 +60,8 @@ function pointsWithoutName(
   return dayPoints === undefined ? 0 : amountPoints + dayPoints;
 }
 
-/**
- * The first and the last day of a stay. Its bill bears the date of one of both, and its text names the
- * other. What is no stay, or was typed, has only its date.
- */
-const daysOf = remembered((receipt: MatchedReceipt): { first: DateKey; last: DateKey } => {
-  const { date, rawText } = receipt;
-  if (!rawText || !isStay(receipt)) return { first: date, last: date };
-  const [from, to] = [addDays(date, -LONGEST_STAY), addDays(date, LONGEST_STAY)];
-  const named = findDates(rawText)
-    .map(({ value }) => value)
-    .filter((day) => isWithin(day, from, to));
-  const last = named.reduce(laterDay, date);
-  return { first: last > date ? date : named.reduce(earlierDay, date), last };
-});
-
 const firstDayOf: PaidOn = (receipt) => daysOf(receipt).first;
+/** On which most stays are paid, though their bills bear the date of the first day. */
 const lastDayOf: PaidOn = (receipt) => daysOf(receipt).last;
 
 /**

@@ -13,11 +13,16 @@ import { timestampAfter, type Timestamp } from '../values/timestamp';
  */
 export function idOfBilledShifts(
   { id: assignmentId, invoices = [], removedInvoiceIds = {} }: Assignment,
-  { amountCents, billedShifts = [] }: Pick<Invoice, 'amountCents' | 'billedShifts'>,
+  {
+    amountCents,
+    billedShifts = [],
+    addedTo = [],
+  }: Pick<Invoice, 'amountCents' | 'billedShifts' | 'addedTo'>,
 ): Id | undefined {
-  if (billedShifts.length === 0) return undefined;
+  const shifts = [...billedShifts, ...addedTo];
+  if (shifts.length === 0) return undefined;
   // Each phone may know a shift by an id of its own until they sync.
-  const starts = billedShifts.map(({ start }) => Date.parse(start)).sort((a, b) => a - b);
+  const starts = shifts.map(({ start }) => Date.parse(start)).sort((a, b) => a - b);
   const id = prefixedId('invoice', hashText([assignmentId, amountCents, ...starts].join(' ')));
   return findById(invoices, id) || Object.hasOwn(removedInvoiceIds, id) ? undefined : id;
 }

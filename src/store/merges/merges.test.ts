@@ -151,7 +151,10 @@ test('invoices stay as they were added, also those with an earlier date', () => 
   });
 });
 
-test('shifts that both phones bill are asked for once', () => {
+test.each([
+  ['shifts', 'billedShifts'],
+  ['the rest of shifts', 'addedTo'],
+])('%s that both phones bill are asked for once', (_, list) => {
   inBothOrders((syncAt, a, b) => {
     const id = a.at(at(1), (store) => store.saveAssignment(block));
     const shiftId = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId: id }));
@@ -162,7 +165,7 @@ test('shifts that both phones bill are asked for once', () => {
       amountCents: 540_000,
       sentOn: '2026-03-22',
       dueOn: '2026-04-21',
-      billedShifts: [{ id: shiftId, start: night.start, end: night.end }],
+      [list]: [{ id: shiftId, start: night.start, end: night.end }],
     };
     const bill = (phone: Phone, hour: number) =>
       phone.at(at(hour, 22), (store) => store.saveInvoice(id, invoice));

@@ -141,7 +141,7 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
   expect(doubtsOf(workOf(), 517_500)).toEqual({});
   expect(doubtsOf(workOf(), 500_000)).toEqual({ shortCents: 17_500 });
   expect(doubtsOf(workOf(), 560_000)).toEqual({ beyondCents: 42_500 });
-  expect(doubtsOf(workOf(), 38_000)).toEqual({ leavesPayOpen: true, beyondCents: 38_000 });
+  expect(doubtsOf(workOf(), 38_000)).toEqual({ listsNoShifts: true, beyondCents: 38_000 });
   const { assignment } = workOf();
   const isNew = {
     assignment: { ...assignment, startDate: '2026-03-08' },

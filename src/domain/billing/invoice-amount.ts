@@ -62,10 +62,10 @@ function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShif
   const zone = billingTimeZone(work.hospital);
   return workItems(work).flatMap((item) => {
     const billing = entries.filter(({ billed }) => billed.has(item));
-    const isFirst = billing[0] === own;
-    const isOwn = billing.some((entry) => entry === own && (isFirst || entry.invoice.billedShifts));
-    // What two phones have billed is still on both of their invoices.
-    const its = isOwn && !isFirst ? billing : billing.filter((entry) => entry === own);
+    // What two phones have billed is on both of their invoices.
+    const isTwice = own?.invoice.billedShifts && billing.indexOf(own) > 0;
+    const isOwn = isTwice || (own !== undefined && billing[0] === own);
+    const its = isTwice ? billing : billing.filter((entry) => entry === own);
     const itsCents = sumCents([
       openCents.get(item)!,
       own?.added.get(item) ?? 0,
@@ -116,10 +116,10 @@ export function tickedAtFirst(
  */
 function isForAll(cents: Cents, shifts: readonly BillableShift[], work: AssignmentWork): boolean {
   const openCents = openSum(shifts);
-  // Without a rate, any amount may be their pay.
-  if (cents === openCents || openCents === 0) return true;
+  if (cents === openCents) return true;
   if (isInNotes(cents, work)) return false;
-  if (isInNotes(cents - openCents, work)) return true;
+  // Without a rate, any other amount may be their pay.
+  if (openCents === 0 || isInNotes(cents - openCents, work)) return true;
   if (shifts.every(({ isRest }) => isRest)) return false;
   return 3 * cents > 2 * openCents && cents <= 2 * openCents;
 }
@@ -184,8 +184,13 @@ export function withBilledWork<Fields extends AskingInvoice>(
     const { billedShifts, addedCents, addedTo, lines } = stored;
     return presentFields({ ...invoice, billedShifts, addedCents, addedTo, lines });
   }
-  const unlisted = { billedShifts: undefined, addedCents: undefined, addedTo: undefined };
-  const written = { ...invoice, ...unlisted, lines: undefined };
+  const nothing = {
+    billedShifts: undefined,
+    addedCents: undefined,
+    addedTo: undefined,
+    lines: undefined,
+  };
+  const written = { ...invoice, ...nothing };
   // An advance that gets another amount stays one.
   const isAdvance = isAsTicked && !stored.billedShifts && isBeforeWork(work, invoice.sentOn);
   if (isAdvance || workItems(work).length === 0) return presentFields(written);
@@ -219,7 +224,7 @@ export function withBilledWork<Fields extends AskingInvoice>(
 /** What the user is to know of an invoice before it is saved. */
 export type InvoiceDoubts = {
   /** It is for no shift, while there is pay to ask for. */
-  leavesPayOpen: boolean;
+  listsNoShifts: boolean;
   /** What it leaves open of the ticked shifts. */
   shortCents: Cents;
   /** What it asks for beyond them, as for a hotel. What was sent is settled. */
@@ -242,7 +247,7 @@ export function invoiceDoubts(
   const isSettled = stored?.lines && stored.amountCents === amountCents;
   const isUnknown = workItems(work).length === 0;
   return {
-    leavesPayOpen: amountCents > 0 && ticked.length === 0 && openSum(shifts) > 0,
+    listsNoShifts: amountCents > 0 && ticked.length === 0 && openSum(shifts) > 0,
     shortCents: amountCents > 0 ? Math.max(0, askedCents - amountCents) : 0,
     beyondCents: isSettled || isUnknown ? 0 : Math.max(0, amountCents - askedCents),
     isAdvance: isUnknown && isBeforeWork(work, sentOn),

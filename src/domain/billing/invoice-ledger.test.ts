@@ -282,6 +282,8 @@ test.each<[string, cents: number, ticked: number, Step[]?]>([
   ['a sum of another kind', 1_320_001, 0],
   ['the bonus that the notes name', 750_000, 0],
   ['all with that bonus', 1_410_000, 3],
+  ['just all of them, as the notes reckon', 660_000, 3],
+  ['the bonus, before there is a rate', 750_000, 0, [paid({ rateCents: 0, unit: 'shift' })]],
   ['the rest of a shift that is billed', 10_000, 1, [billed(9, { cents: 650_000 })]],
   ['a fee beside such a rest', 9_000, 0, [billed(9, { cents: 650_000 })]],
 ])('an amount ticks the shifts that it is for: %s', (_name, amountCents, ticked, more = []) => {
@@ -290,7 +292,7 @@ test.each<[string, cents: number, ticked: number, Step[]?]>([
     entered([2, 3, 4, 10]),
     ...more,
   ]);
-  const noted = withAssignment(work, { notes: 'Gate 4\nBonus to invoice: $7,500.00' });
+  const noted = withAssignment(work, { notes: 'Gate 4, $6600\nBonus to invoice: $7,500.00' });
   expect(tickedAtFirst(noted, { sentOn: dayOf(9), amountCents })).toHaveLength(ticked);
 });
 

@@ -46,7 +46,7 @@ export function BilledWork({ work, editor }: Props) {
   );
   const notes = [
     ...(shifts.length > 0 ? [] : [doubts.isAdvance ? PAY_AHEAD : 'No shifts']),
-    ...(doubts.leavesPayOpen ? ['Lists no shifts, so their pay stays open'] : []),
+    ...(doubts.listsNoShifts ? ['Lists no shifts, so their pay stays open'] : []),
     ...(doubts.shortCents > 0
       ? [`${money(doubts.shortCents)} stays open for the next invoice`]
       : []),

@@ -49,12 +49,11 @@ const TASK = /\b(?:clinics?|consults|office|procedures|rounding|rounds)\b/;
 const WORK = new RegExp(String.raw`${TASK.source}|\b(?:ed|emergency|er|hospitalist|icu|shifts?)\b`);
 
 /** What adds call to work, and what may as well part two kinds of either: "ICU/ED call". */
-const PLUS = /[+;>]|\b(?:plus|then|with)\b|\bincl\w*\.?/;
+const PLUS = /[+;]|->|\b(?:plus|then|with)\b|\bincl\w*\.?/;
 const JOINT = new RegExp(String.raw`${PLUS.source}|[&/|]|\band\b`);
-const RANK = String.raw`\b(?:1st|2nd|3rd|first|primary|second|secondary|third)`;
-const ENDS_JOINED = new RegExp(
-  String.raw`(?<!${RANK} ?)(?:(?:${JOINT.source}) ?(?:home )?|(?:${PLUS.source}) ?(?:evening|night|overnight|weekend) )$`,
-);
+const ENDS_JOINED = new RegExp(String.raw`(?:${JOINT.source}) ?(?:home )?$`);
+/** "1st/backup call" is nothing but call. */
+const ENDS_RANKED = /\b(?:1st|2nd|3rd|first|primary|second|secondary|third) ?$/;
 
 const ENDS_BRACKET = new RegExp(String.raw`^${CALL} ?[)\]]`);
 const BEFORE_PHONE = /^call:? \(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}\b/;
@@ -79,16 +78,18 @@ function isBesideWork(title: string): boolean {
   const at = text.search(CALL_WORD);
   const [before, after] = [text.slice(0, at), text.slice(at)];
   const partsBefore = (joint: RegExp) => before.split(joint).slice(0, -1);
+  const isOther = (part = '') => /[a-z\d]/.test(part) && !ENDS_RANKED.test(part);
   return (
-    // "GI w/ call", and not "1st/backup call"
-    ENDS_JOINED.test(before) ||
+    // "GI w/ weekend call"
+    partsBefore(PLUS).some(isOther) ||
+    // "Hospitalist/call"
+    (ENDS_JOINED.test(before) && isOther(partsBefore(JOINT).at(-1))) ||
     // "ED (call Amy)", and neither "ED (call)" nor "Gen Surg (call 24h)"
     (/[([] ?(?:home )?$/.test(before) && WORK.test(before) && !ENDS_BRACKET.test(after)) ||
     // "ED - questions? Call 555-555-0100"
     BEFORE_PHONE.test(after) ||
-    // "Clinic/home call", "ICU + ED call"
+    // "Clinic/ICU call"
     partsBefore(JOINT).some((part) => TASK.test(part)) ||
-    partsBefore(PLUS).some((part) => WORK.test(part)) ||
     // "Call & rounds", and not "ED call/ICU call"
     after.split(JOINT).some((part) => WORK.test(part) && !CALL_WORD.test(part))
   );

@@ -251,18 +251,16 @@ export function invoiceDoubts(
     shortCents: amountCents > 0 ? Math.max(0, askedCents - amountCents) : 0,
     beyondCents: isSettled || isUnknown ? 0 : Math.max(0, amountCents - askedCents),
     isAdvance: isUnknown && isBeforeWork(work, sentOn),
-    isBilledTwice: isBilledTwice(work, invoice),
+    isBilledTwice: isBilledTwice(work, invoice, ticked),
   };
 }
 
-/** Whether two phones have billed the same shifts. */
-function isBilledTwice(work: AssignmentWork, { id }: BillingDay): boolean {
+/** Whether two phones have billed the same shifts, and this invoice still does. */
+function isBilledTwice(work: AssignmentWork, { id }: BillingDay, ticked: readonly Id[]): boolean {
   const listing = ledgerOf(work).entries.filter(({ invoice }) => invoice.billedShifts);
   const own = listing.find(({ invoice }) => invoice.id === id);
-  return listing.some(
-    (other) =>
-      own && other !== own && [...own.billed.keys()].some((item) => other.billed.has(item)),
-  );
+  const billed = [...(own?.billed.keys() ?? [])].filter((item) => ticked.includes(item.id));
+  return listing.some((other) => other !== own && billed.some((item) => other.billed.has(item)));
 }
 
 /** How many shifts an invoice leaves to a later one, for want of the hours that they are paid by. */

@@ -220,6 +220,8 @@ test('what two phones billed of the same shifts is asked for once, and both invo
     const ticked = tickedAtFirst(work, invoice);
     const doubts = Object.entries(invoiceDoubts(work, invoice, ticked));
     expect(doubts.filter(([, value]) => value)).toEqual([['isBilledTwice', true]]);
+    // Left out of one, they are on the other alone.
+    expect(invoiceDoubts(work, invoice, []).isBilledTwice).toBe(false);
   }
   expect(rowsOf(work, own!)).toEqual(['02 180000', '03 180000']);
   expect(rowsOf(work, others!)).toEqual(['02 180000', '03 195000']);

@@ -175,6 +175,21 @@ test('a shift that is billed ahead is on no later invoice', async ({ page }) => 
   await expect(amountOf(page)).toHaveValue('2940.00');
 });
 
+test('the amount is that of the ticked shifts, on whichever day the invoice is sent', async ({
+  page,
+}) => {
+  await open(page, `/invoice/new?assignmentId=${MARCH}`);
+  await press(page, '7 shifts · $20,580.00');
+  await tick(page, /^Mar 10 /);
+  await expect(amountOf(page)).toHaveValue('17640.00');
+  await tick(page, /^Mar 10 /);
+  await press(page, /^Sent, Tue, Mar 10/);
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-31');
+  await press(page, 'OK');
+  await expect(page.getByRole('checkbox', { name: 'All up to Mar 31' })).not.toBeChecked();
+  await expect(amountOf(page)).toHaveValue('20580.00');
+});
+
 test('a flight that is billed on its own leaves all pay open', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await press(page, 'Add invoice');

@@ -44,14 +44,19 @@ export function useInvoiceForm(
   const profile = useStore(({ payerProfiles }) => billingProfileFor(payerProfiles, payer));
   const netDays = invoiceNetDays(assignment.pay, profile, hospital?.pay);
   const [chosenSentOn, setChosenSentOn] = useState<DateKey>();
+  const [chosenIds, setChosenIds] = useState<readonly Id[]>();
 
   // What is proposed for a new invoice is followed like a stored record, until it is touched.
   const isNew = invoice === undefined;
   const proposalDay = chosenSentOn ?? firstDay;
-  const suggestedCents = useMemo(
-    () => (isNew ? (paidBy?.amountCents ?? proposedInvoiceCents(work, proposalDay)) : undefined),
-    [isNew, paidBy, proposalDay, work],
-  );
+  const suggestedCents = useMemo(() => {
+    if (!isNew) return undefined;
+    if (paidBy) return paidBy.amountCents;
+    // Shifts that the user has ticked stay ticked on another day, and so does their sum.
+    return chosenIds
+      ? tickedCents(billableShifts(work, { sentOn: proposalDay }), chosenIds)
+      : proposedInvoiceCents(work, proposalDay);
+  }, [chosenIds, isNew, paidBy, proposalDay, work]);
   const deposits = useStore((state) => state.deposits);
   const payments = useMemo(
     () => (invoice ? paymentsOf(invoice.id, deposits) : []),
@@ -99,6 +104,7 @@ export function useInvoiceForm(
     tick: (ids: Id[]) => {
       const isTheirs = !amountCents || amountCents === tickedCents(shifts, ticked);
       const touched = { shouldDirty: true, shouldTouch: true };
+      setChosenIds(ids);
       form.setValue('ticked', ids, touched);
       if (isTheirs) form.setValue('amountCents', tickedCents(shifts, ids) || null, touched);
     },

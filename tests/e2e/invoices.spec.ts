@@ -223,7 +223,9 @@ test('who is asked for a part of the pay is asked for the rest next', async ({ p
   await press(page, 'Add: Invoices · 1');
   await expect(amountOf(page)).toHaveValue('17640.00');
   await amountOf(page).fill('17000');
-  await expect(page.getByText(/^\$640\.00 stays open for the next invoice\./)).toBeVisible();
+  await expect(
+    page.getByText('$640.00 stays open for the next invoice.', { exact: true }),
+  ).toBeVisible();
   await press(page, 'Add invoice');
   await press(page, 'Add: Invoices · 2');
   await expect(amountOf(page)).toHaveValue('640.00');

@@ -53,7 +53,8 @@ export function BilledWork({ work, editor }: Props) {
     ...(doubts.isBilledTwice ? ['Its shifts are on another invoice, too'] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
     ...unansweredNotes(unanswered),
-    ...(disagreement ? [disagreement] : []),
+    // How the payer reads that a part stays open is told before it is sent.
+    ...(disagreement && doubts.shortCents === 0 ? [disagreement] : []),
     ...(doubts.beyondCents > 0
       ? ['If it asks for receipts, set them to “Tax-deductible”: what an invoice pays is income']
       : []),

@@ -48,7 +48,9 @@ test('an assignment takes in no shift that its calendar places at another hospit
 });
 
 test('what may name another stored hospital alone stays out', () => {
-  const titles = ['BRH nights', 'Bryson ED', 'BRH/Lakeside nights', 'LRMC nights', 'Nights', 'ICU'];
+  const titles = ['BRH nights', 'Bryson ED', 'BRH/Lakeside nights', 'LRMC nights', 'Nights'];
+  // The ward of one is no name of another.
+  titles.push('Surgical ICU');
   const shifts = titles.map((title) =>
     shiftOf(title, '2026-03-02 07:00', '2026-03-02 19:00', { title }),
   );
@@ -57,6 +59,7 @@ test('what may name another stored hospital alone stays out', () => {
   const hospitals = [
     { id: 'alder', name: 'Lakeside Regional Medical Center' },
     { id: 'birch', name: 'Bryson Regional Hospital', location: 'Bryson City, NC' },
+    { id: 'cedar', name: 'Dunmore Surgical Hospital' },
   ];
   const ids = shiftsToAutoAttach(shifts, block, hospitals).map(({ id }) => id);
   expect(ids).toEqual([...titles.slice(2), 'town']);

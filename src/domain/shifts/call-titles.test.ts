@@ -13,7 +13,8 @@ const WORK = `No Call | non-call | ICU – non‑call | not on call | no overnig
 const CALL = `GI call | ONCALL | Call - no backup | On call - no clinic | Call w/o clinic
   After hours call | In-house call | Non-trauma call | No. 1 call | Call no. 2 | 24h call
   Call in Tulsa | On call in ICU | Night call | Call (night) | day/night call | ED (call)
-  1st call/2nd call | 1st/backup call | Primary + backup call | Call/Backup | Gen Surg (call 24h) | Call (ICU)
+  1st call/2nd call | 1st/backup call | Primary + backup call | Call/Backup
+  Gen Surg (call 24h) | Call (ICU)
   ICU/CCU call | Trauma & ACS call | GI rounds, call`;
 const UNSURE = `GI rounds + call | Clinic/home call | ICU w/ call | ICU (w/call) | Call & rounds
   Clinic; call 5p | ED (call Amy) | ED [CALL AMY] | Days + call | ICU + night call | Call + ICU

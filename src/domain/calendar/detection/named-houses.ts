@@ -96,6 +96,14 @@ function isTelling(word: string): boolean {
   );
 }
 
+/**
+ * Whether a text says a word of a hospital that is no kind of work or ward as well: "Surgical ICU"
+ * says none of "Lakeside Surgical Hospital".
+ */
+export function saysNameOf(text: string, hospital: HospitalWords): boolean {
+  return tellingWords(text).some((word) => isOf(hospital, word));
+}
+
 /** What a hospital is compared by. */
 export type HospitalWords = Pick<HospitalSigns, 'words' | 'allWords' | 'acronym' | 'initials'>;
 

@@ -12,6 +12,7 @@ import {
   houseName,
   houseOfShortName,
   isSameName,
+  saysNameOf,
   shortNames,
   titleNamesOther,
   titleNamesOtherClinic,
@@ -96,9 +97,11 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
           sureOf({ title }) ?? (titleNamesOther(title, names) ? 'elsewhere' : undefined),
       ),
       isOtherNamed: (event: PlacedEvent) =>
-        candidateFinder(placement)(others)(event).some(
-          ({ how, liesElsewhere }) => how !== 'town' && !liesElsewhere,
-        ),
+        candidateFinder(placement)(others)(event).some(({ how, liesElsewhere, signs }) => {
+          if (how === 'town' || liesElsewhere) return false;
+          const isInShort = how === 'words' || how === 'abbreviation';
+          return !isInShort || saysNameOf(`${event.title} ${event.location ?? ''}`, signs);
+        }),
       namesClinic: (title: string) => titleNamesOtherClinic(title, names),
     };
   }),

@@ -7,7 +7,10 @@ import { shiftInstants } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
+import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
+import { workOfAssignment, type WorkRecords } from './assignment-work';
+import { invoicesWithLines } from './invoice-document';
 import { effectivePay, isSameRate, ratesUntil } from './pay';
 
 // A new rate is for the work from a day on, and leaves alone what was worked before.
@@ -68,13 +71,17 @@ export function hasWorkedShift(
   );
 }
 
-/** The assignments at a hospital that its new default pay would price anew, with what they paid. */
+/**
+ * The assignments at a hospital that its new default pay would price anew, with what they paid, and
+ * their invoices as they are. The records are those from before.
+ */
 export function assignmentsWithOldRate(
   before: Hospital,
   after: Hospital,
-  { assignments, shifts }: { assignments: readonly Assignment[]; shifts: readonly Shift[] },
+  records: WorkRecords,
   now: Timestamp,
 ): Assignment[] {
+  const { assignments, shifts } = records;
   return assignments.flatMap((assignment) => {
     const { id, hospitalId, pay } = assignment;
     if (hospitalId !== after.id) return [];
@@ -82,6 +89,8 @@ export function assignmentsWithOldRate(
     if (!hasWorkedShift(id, shifts, now)) return [];
     const change = { before: old, typed, since: '', today: timestampToDateKey(now) } as const;
     const raised = withEarlierRates(pay, ratesBefore(change));
-    return isSame(raised, pay) ? [] : [{ ...assignment, pay: raised }];
+    if (isSame(raised, pay)) return [];
+    const invoices = invoicesWithLines(workOfAssignment(records, id)!);
+    return [presentFields({ ...assignment, pay: raised, invoices })];
   });
 }

@@ -436,4 +436,18 @@ describe('a new rate', () => {
     useStore.getState().saveHospital({ ...hospitals[0]!, pay: { ...pay, rateCents: 27_000 } });
     expect(useStore.getState().assignments[0]?.pay?.earlier).toEqual([keeps(20_000, '2026-03-05')]);
   });
+
+  test('of the hospital changes no line of an invoice for a shift of today', () => {
+    const pay = { rateCents: 20_000, unit: 'hour' } as const;
+    const hospital = { ...alder, pay };
+    const invoices = [invoiceOf('i', { amountCents: 480_000, sentOn: '2026-03-05' })];
+    useStore.setState({
+      hospitals: [hospital],
+      assignments: [{ ...block, invoices }],
+      shifts: [worked, day('today', '2026-03-05', { assignmentId: 'block' })],
+    });
+    useStore.getState().saveHospital({ ...hospital, pay: { ...pay, rateCents: 25_000 } });
+    const lines = [{ amountCents: 240_000 }, { amountCents: 240_000 }];
+    expect(useStore.getState().assignments).toMatchObject([{ invoices: [{ lines }] }]);
+  });
 });

@@ -130,6 +130,17 @@ describe('inferShift', () => {
     // A town names no hospital.
     const town = { title: 'ED', location: 'Duluth, MN' };
     expect(isAsked([{ ...town, assignmentId: 'asg1' }], town)).toBe(true);
+    // Nor does a ward, but a part of its name does, also beside its town.
+    const surgical = { ...inDuluth, name: 'Larkspur Surgical Hospital' };
+    for (const [location, answer] of [
+      ['Surgical ICU', true],
+      [renamed.location, false],
+    ] as const) {
+      const shifts = [{ title: 'ED', location, assignmentId: 'asg1' }];
+      const known = { ...context, hospitals: [surgical], shifts };
+      const { hospitalId } = inferShift(calendarEvent({ title: 'ED', location }), known);
+      expect(hospitalId?.needsReview).toBe(answer);
+    }
   });
 
   it('takes an all-day event of more than three days for an assignment', () => {

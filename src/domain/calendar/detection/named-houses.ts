@@ -96,14 +96,6 @@ function isTelling(word: string): boolean {
   );
 }
 
-/**
- * Whether a text says a word of a hospital that is no kind of work or ward as well: "Surgical ICU"
- * says none of "Lakeside Surgical Hospital".
- */
-export function saysNameOf(text: string, hospital: HospitalWords): boolean {
-  return tellingWords(text).some((word) => isOf(hospital, word));
-}
-
 /** What a hospital is compared by. */
 export type HospitalWords = Pick<HospitalSigns, 'words' | 'allWords' | 'acronym' | 'initials'>;
 
@@ -246,6 +238,17 @@ export const placeParts = rememberedByText((location) => {
   const parts = nameParts(addressParts(location).join(', '));
   return parts.filter((part) => !nameWords(part).every(isTown));
 });
+
+/** Whether texts say a word of a hospital's name that isn't also one for a town, a ward or work. */
+export function saysNameOf(
+  { title, location = '' }: PlacedEvent,
+  hospital: HospitalWords,
+): boolean {
+  const names = { ...hospital, allWords: hospital.words };
+  return tellingWords([title, ...placeParts(location)].join(', ')).some((word) =>
+    isOf(names, word),
+  );
+}
 
 /**
  * The name of the house that a location or else a title tells, as it would be entered: without the

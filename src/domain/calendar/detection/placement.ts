@@ -14,9 +14,8 @@ import {
   type DetectionHospital,
   type PlacingContext,
 } from './detection-context';
-import { candidateFinder } from './hospital-candidates';
 import { matchHospital, type HospitalMatch } from './hospital-match';
-import { elsewhereAmong, isNamesake, toldPlace } from './told-place';
+import { elsewhereAmong, isNamesake, namedHospitals, toldPlace } from './told-place';
 
 /** Where and on which local date an event takes place. */
 export type EventPlacement = {
@@ -75,9 +74,8 @@ function matchByShifts(
   const isThere = (id: Id | undefined) => findById(assignments, id)?.hospitalId === hospital.id;
   if (assignmentIds.length === 0 || !assignmentIds.every(isThere)) return match;
 
-  const find = candidateFinder(policy)(hospitals);
   const isNamedAlone = [event, { title: '', location }].every((texts) => {
-    const named = find(texts).filter(({ how }) => how !== 'town');
+    const named = namedHospitals(texts, hospitals);
     return named.length > 0 && named.every((candidate) => candidate.hospital === hospital);
   });
   if (!isNamedAlone) return match;

@@ -5,7 +5,12 @@ import { once } from '../../values/once';
 import { remembered, rememberedByText } from '../../values/remembered';
 import { CALENDAR_POLICY } from '../policy';
 import type { DetectionHospital } from './detection-context';
-import { candidateFinder, signsOf, type PlacedEvent } from './hospital-candidates';
+import {
+  candidateFinder,
+  signsOf,
+  type HospitalCandidate,
+  type PlacedEvent,
+} from './hospital-candidates';
 import { matchHospital } from './hospital-match';
 import {
   compareNames,
@@ -46,10 +51,7 @@ export function toldPlace(
   return isClinic ? 'elsewhere' : undefined;
 }
 
-/**
- * Whether a shift of which `toldPlace` says nothing points to other stored hospitals alone, if only by
- * their initials or a part of their names. A town is none of those.
- */
+/** Whether a shift of which `toldPlace` says nothing points to other stored hospitals alone. */
 export function pointsToOthers(
   event: PlacedEvent,
   hospitals: readonly DetectionHospital[],
@@ -58,6 +60,21 @@ export function pointsToOthers(
   const { isOtherNamed } = readerOf(hospitals)(asked);
   return isOtherNamed(event) && !mayName(asked, event);
 }
+
+/**
+ * The hospitals that texts name, if only by their initials or a part of their names. A town names none,
+ * and neither does a ward: "Surgical ICU" is no "Lakeside Surgical Hospital".
+ */
+export function namedHospitals(
+  event: PlacedEvent,
+  hospitals: readonly DetectionHospital[],
+): HospitalCandidate[] {
+  return candidateFinder(placement)(hospitals)(event).filter(
+    ({ how, signs }) => SURE_SIGNS.has(how) || saysNameOf(event, signs),
+  );
+}
+
+const SURE_SIGNS = new Set<HospitalCandidate['how']>(['name', 'initials', 'address']);
 
 /** Whether texts name the hospital, or may. */
 export function mayName(hospital: DetectionHospital, event: PlacedEvent): boolean {
@@ -97,11 +114,7 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
           sureOf({ title }) ?? (titleNamesOther(title, names) ? 'elsewhere' : undefined),
       ),
       isOtherNamed: (event: PlacedEvent) =>
-        candidateFinder(placement)(others)(event).some(({ how, liesElsewhere, signs }) => {
-          if (how === 'town' || liesElsewhere) return false;
-          const isInShort = how === 'words' || how === 'abbreviation';
-          return !isInShort || saysNameOf(`${event.title} ${event.location ?? ''}`, signs);
-        }),
+        namedHospitals(event, others).some(({ liesElsewhere }) => !liesElsewhere),
       namesClinic: (title: string) => titleNamesOtherClinic(title, names),
     };
   }),

@@ -4,13 +4,13 @@ import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
-import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import { lastById } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
-import { daysPaidFor, itemCents } from './invoice-lines';
+import { daysPaidFor, itemCents, workPaidFor } from './invoice-lines';
 import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { payUnits } from './pay';
 
@@ -31,7 +31,7 @@ type Entry = {
   added: CentsOfWork;
 };
 
-export type Ledger = {
+type Ledger = {
   /** In the order of sending. */
   entries: readonly Entry[];
   /** What is left of the price of each piece of work. */
@@ -52,7 +52,6 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   const entries = [...invoices]
     .sort((a, b) => compareText(a.sentOn, b.sentOn))
     .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() }));
-  const noteOf = noteReader(work);
 
   const listedIds = new Set(
     invoices.flatMap(({ billedShifts = [] }) => billedShifts.map(({ id }) => id)),
@@ -60,7 +59,7 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   const others = items.filter(({ id }) => !listedIds.has(id));
   for (const { invoice, billed } of entries) {
     const { amountCents, billedShifts = [] } = invoice;
-    const notes = billedShifts.map((shift) => noteOf(shift, others));
+    const notes = billedShifts.map((shift) => noteOf(work, shift, others));
     payNoted(openCents, billed, amountCents - addedCentsOf(invoice), notes);
   }
 
@@ -69,13 +68,14 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   for (const { invoice, added } of entries) {
     const { addedTo = [], sentOn } = invoice;
     const addedCents = addedCentsOf(invoice);
-    const notes = addedTo.map((shift) => noteOf(shift, items));
+    const notes = addedTo.map((shift) => noteOf(work, shift, items));
     payNoted(openCents, added, addedCents, notes);
     // Earlier versions noted whole prices of some shifts, or no shifts at all.
     const isRough = sumCents(addedTo.map(({ cents = 0 }) => cents)) !== addedCents;
-    if (!isRough || notes.some(({ isGone }) => isGone)) continue;
-    const restCents = addedCents - sumCents([...added.values()]);
-    pay(openCents, added, restCents, upTo(sentOn, [...listed, ...unlisted]));
+    if (isRough && !notes.some(({ isGone }) => isGone)) {
+      const restCents = addedCents - sumCents([...added.values()]);
+      pay(openCents, added, restCents, upTo(sentOn, [...listed, ...unlisted]));
+    }
   }
 
   for (const { invoice, billed } of entries) {
@@ -131,39 +131,36 @@ function payNoted(
     // What was asked for a shift that is gone stays with its invoice.
     if (!note.isGone) spareCents += restCents;
   }
-  const others = notes.flatMap(({ payable }) => payable);
-  pay(openCents, paid, spareCents, others);
+  pay(
+    openCents,
+    paid,
+    spareCents,
+    notes.flatMap(({ payable }) => payable),
+  );
 }
 
-function noteReader(
+/** `standIns` may have been entered anew in the place of the shift, should that be deleted. */
+function noteOf(
   work: AssignmentWork,
-): (shift: BilledShift, standIns: readonly InvoiceWorkItem[]) => Note {
-  const items = workItems(work);
+  shift: BilledShift,
+  standIns: readonly InvoiceWorkItem[],
+): Note {
   const zone = billingTimeZone(work.hospital);
-  const byId = new Map(items.map((item) => [item.id, item]));
-  const byDay = new Map<DateKey, InvoiceWorkItem[]>();
-  for (const item of items) {
-    for (const day of daysPaidFor(work, item)) appendTo(byDay, day, item);
-  }
-  return (shift, standIns) => {
-    const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
-    const present = byId.get(shift.id);
-    const own = present
-      ? [present]
-      : standIns.filter((item) => start < item.end && item.start < end);
-    // By a day rate, one shift stands for all work of a day: first of that for which it was billed,
-    // then of that on which it is now.
-    const ownDays = own.flatMap((item) => daysPaidFor(work, item));
-    const isByDay = own.length === 0 || ownDays.length > 0;
-    const billedDays = isByDay
-      ? daysFrom(dateInZone(start, zone), payUnits(shift, 'day', zone)!)
-      : [];
-    const ofDays = [...billedDays, ...ownDays].flatMap((day) => byDay.get(day) ?? []);
-    return {
-      cents: shift.cents ?? priceOf(work, own),
-      payable: [...ofDays, ...own],
-      isGone: own.length === 0,
-    };
+  const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
+  const present = findById(workItems(work), shift.id);
+  const own = present ? [present] : standIns.filter((item) => start < item.end && item.start < end);
+  // By a day rate, one shift stands for all work of a day: first of that for which it was billed,
+  // then of that on which it is now.
+  const ownDays = own.flatMap((item) => daysPaidFor(work, item));
+  const isByDay = own.length === 0 || ownDays.length > 0;
+  const billedDays = isByDay
+    ? daysFrom(dateInZone(start, zone), payUnits(shift, 'day', zone)!)
+    : [];
+  const ofDays = [...billedDays, ...ownDays].flatMap((day) => workPaidFor(work, day));
+  return {
+    cents: shift.cents ?? priceOf(work, own),
+    payable: [...ofDays, ...own],
+    isGone: own.length === 0,
   };
 }
 

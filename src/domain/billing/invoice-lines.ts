@@ -10,6 +10,7 @@ import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { billingTimeZone, shiftDayInZone, shiftInstantsInZone } from '../shifts/hospital-days';
 import { formatHours } from '../text/phrases';
 import { lineWorkedHours } from '../timesheets/hours';
+import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -105,24 +106,25 @@ export function payOfWork(work: AssignmentWork, item: PaidWork): WorkPay {
   const { worked } = pay;
   const days = paidDays(item, work.hospital, worked);
   if (!worked || worked.lacks || days.length === 0) return pay;
-  const firstOf = firstOfDays(work);
   const start = startOf(item, work.hospital);
   const own = days.filter((day) => {
-    const first = firstOf.get(day);
+    const [first] = workPaidFor(work, day);
     return !first || first.id === idOf(item) || start < first.start;
   });
   return { ...pay, worked: paidUnits(own.length, worked.rate) };
 }
 
-/** The work that brings each day of a day rate. */
-const firstOfDays = remembered((work: AssignmentWork) => {
-  const firstOf = new Map<DateKey, InvoiceWorkItem>();
+/** All work for which a day rate pays a day, in order: the first brings it. */
+export function workPaidFor(work: AssignmentWork, day: DateKey): readonly InvoiceWorkItem[] {
+  return workByDay(work).get(day) ?? [];
+}
+
+const workByDay = remembered((work: AssignmentWork) => {
+  const byDay = new Map<DateKey, InvoiceWorkItem[]>();
   for (const item of workItems(work)) {
-    for (const day of daysPaidFor(work, item)) {
-      if (!firstOf.has(day)) firstOf.set(day, item);
-    }
+    for (const day of daysPaidFor(work, item)) appendTo(byDay, day, item);
   }
-  return firstOf;
+  return byDay;
 });
 
 /** The days for which a day rate pays work, whatever else is done on them. */

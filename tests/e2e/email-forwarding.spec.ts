@@ -10,7 +10,8 @@ test('an address to forward from counts once its owner has confirmed it', async 
 }) => {
   const button = (name: string | RegExp) => page.getByRole('button', { name });
   const { session, onboarded } = physician('2026-03-10', 1);
-  await storeState(context, { session, onboarded });
+  const email = 'aña@clinic.example';
+  await storeState(context, { session: { ...session, email }, onboarded });
   const server = await serveApp(context);
   await page.goto('/receipts');
   await button('Add receipt').last().click();
@@ -19,6 +20,8 @@ test('an address to forward from counts once its owner has confirmed it', async 
 
   await button('Set up in Settings').click();
   const from = page.getByRole('textbox', { name: /^Forward from/ });
+  // The server's lists hold plain letters alone.
+  await expect(button(`Add ${email}`)).toBeHidden();
   await from.fill('ana@clinic.example');
   await from.press('Enter');
   const pending = button(/ana@clinic.example.*Pending/i);

@@ -108,7 +108,7 @@ function ForwardFrom() {
         onChange={(edited) => saveForwarders(editOf(addresses, edited))}
         onPendingPress={pendingForwarderMenu}
       />
-      {addresses.length === 0 && email ? (
+      {addresses.length === 0 && email && isEmailAddress(email) ? (
         <Button
           label={`Add ${email}`}
           icon="add"

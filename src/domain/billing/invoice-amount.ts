@@ -180,7 +180,9 @@ export function withBilledWork<Fields extends AskingInvoice>(
 ): Fields & Billing {
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
   const isAsTicked = stored && isSame([...ticked].sort(), tickedAtFirst(work, stored).sort());
-  if (isAsTicked && stored.amountCents === invoice.amountCents) {
+  const isSettled = isAsTicked && stored.amountCents === invoice.amountCents;
+  // Without a list, its day says what it pays for.
+  if (isSettled && (stored.billedShifts || stored.sentOn === invoice.sentOn)) {
     const { billedShifts, addedCents, addedTo, lines } = stored;
     return presentFields({ ...invoice, billedShifts, addedCents, addedTo, lines });
   }
@@ -188,7 +190,7 @@ export function withBilledWork<Fields extends AskingInvoice>(
     billedShifts: undefined,
     addedCents: undefined,
     addedTo: undefined,
-    lines: undefined,
+    lines: isSettled ? stored.lines : undefined,
   };
   const written = { ...invoice, ...nothing };
   // An advance that gets another amount stays one.

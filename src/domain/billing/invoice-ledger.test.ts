@@ -339,6 +339,16 @@ test('an invoice stays as it was sent until its shifts or its amount change', ()
   ).toMatchObject([{ cents: 180_000 }, { cents: 195_000 }]);
 });
 
+test('an invoice without a list still pays for its shifts once its day is put right', () => {
+  const lines = [{ date: dayOf(2), description: 'ED shift', basis: '', amountCents: 360_000 }];
+  const work = after([entered([2, 6]), stored({ sentOn: dayOf(9), amountCents: 360_000, lines })]);
+  const [invoice] = work.assignment.invoices!;
+  const moved = { ...invoice!, sentOn: dayOf(4) };
+  const saved = withBilledWork(work, moved, tickedAtFirst(work, invoice!));
+  expect(uninvoicedCents(withAssignment(work, { invoices: [saved] }))).toBe(0);
+  expect(saved.lines).toEqual(lines);
+});
+
 test('an advance that gets another amount stays one', () => {
   const work = after([billed(1, { cents: 500_000 }), entered([2, 3])]);
   const advance = { ...work.assignment.invoices![0]!, amountCents: 550_000 };

@@ -18,21 +18,23 @@ async function putAside(context: BrowserContext): Promise<void> {
   await page.evaluate(
     () =>
       new Promise<void>((resolve) => {
+        const aside = 'file:///document/velno-state.set-aside-20260305T160700000Z.enc';
         const opening = indexedDB.open('velno');
         opening.onsuccess = () => {
           const change = opening.result.transaction('files', 'readwrite');
           const files = change.objectStore('files');
           const stored = files.get('file:///document/velno-state.enc');
           stored.onsuccess = () => {
-            files.put(
-              stored.result,
-              'file:///document/velno-state.set-aside-20260305T160700000Z.enc',
-            );
+            files.put(stored.result, aside);
             files.delete('file:///document/velno-state.enc');
           };
           change.oncomplete = () => {
-            opening.result.close();
-            resolve();
+            // Only once it is read may the page close, as in `storeState`.
+            const taken = opening.result.transaction('files').objectStore('files').get(aside);
+            taken.onsuccess = () => {
+              opening.result.close();
+              resolve();
+            };
           };
         };
       }),

@@ -268,6 +268,7 @@ describe('a hospital that was entered twice', () => {
     const location = 'Lakeshore General Hospital, Duluth, MN';
     const rule = { merchantKey: 'inn', updatedAt: block.createdAt };
     const waiting = candidateOf('waiting', '2026-03-06 07:00', '2026-03-06 19:00', { location });
+    const next = candidateOf('next', '2026-03-07 07:00', '2026-03-07 19:00', { location });
     const hospitalId = { value: 'second', confidence: 0.5, needsReview: true, reason: '' };
     useStore.setState({
       hospitals: [general, second],
@@ -297,8 +298,11 @@ describe('a hospital that was entered twice', () => {
       ['general', 'fuel'],
     ]);
 
-    useStore.getState().acceptCandidates(['waiting']);
-    expect(idsIn('block')).toHaveLength(4);
+    useStore.setState(({ candidates }) => ({
+      candidates: [...candidates, { ...next, inference: {} }],
+    }));
+    useStore.getState().acceptCandidates(['waiting', 'next']);
+    expect(idsIn('block')).toHaveLength(5);
   });
 
   test.each<[string, Partial<StoreState>]>([

@@ -15,7 +15,7 @@ startFresh();
 const lakeshore = { name: 'Lakeshore General', location: 'Duluth, MN' };
 const hourly = { rateCents: 20_000, unit: 'hour' } as const;
 
-/** Makes an assignment at a hospital that the phone may not know yet. */
+/** Makes an assignment as its form does: for one shift, and the others then join. */
 function make(
   phone: Phone,
   hour: number,
@@ -24,8 +24,11 @@ function make(
 ) {
   return phone.at(at(hour), (store) => {
     const hospitalId = store.saveHospital(hospital);
-    const shiftIds = store.shifts.map(({ id }) => id);
-    return store.saveAssignment({ ...block, hospitalId, ...fields }, shiftIds);
+    const [first, ...others] = store.shifts.map(({ id }) => id);
+    const assignment = { ...block, hospitalId, ...fields };
+    const id = store.saveAssignment(assignment, first ? [first] : []);
+    if (others.length > 0) store.saveAssignment({ ...assignment, id }, others);
+    return id;
   });
 }
 

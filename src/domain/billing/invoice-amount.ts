@@ -186,41 +186,34 @@ export function withBilledWork<Fields extends AskingInvoice>(
     const { billedShifts, addedCents, addedTo, lines } = stored;
     return presentFields({ ...invoice, billedShifts, addedCents, addedTo, lines });
   }
-  const nothing = {
-    billedShifts: undefined,
-    addedCents: undefined,
-    addedTo: undefined,
-    lines: isSettled ? stored.lines : undefined,
-  };
-  const written = { ...invoice, ...nothing };
   // An advance that gets another amount stays one.
   const isAdvance = isAsTicked && !stored.billedShifts && isBeforeWork(work, invoice.sentOn);
-  if (isAdvance || workItems(work).length === 0) return presentFields(written);
+  const isUnlisted = isAdvance || workItems(work).length === 0;
+  const shifts = billableShifts(work, invoice).filter(({ id }) => ticked.includes(id));
+  return presentFields({
+    ...invoice,
+    ...(isUnlisted ? UNLISTED : notedShifts(shifts, invoice.amountCents)),
+    lines: isSettled ? stored.lines : undefined,
+  });
+}
 
+const UNLISTED = { billedShifts: undefined, addedCents: undefined, addedTo: undefined };
+
+/** What an amount asks for each of these shifts. What it doesn't reach stays open. */
+function notedShifts(shifts: readonly BillableShift[], amountCents: Cents): Omit<Billing, 'lines'> {
   const billedShifts: BilledShift[] = [];
   const addedTo: BilledShift[] = [];
-  let leftCents = invoice.amountCents;
-  for (const { id, openCents, isRest, item } of billableShifts(work, invoice)) {
-    if (!ticked.includes(id)) continue;
-    // What the amount doesn't reach stays open.
+  let leftCents = amountCents;
+  for (const { id, openCents, isRest, item } of shifts) {
     if (openCents && leftCents <= 0) break;
     const cents = openCents && Math.min(openCents, leftCents);
     leftCents -= cents ?? 0;
-    (isRest ? addedTo : billedShifts).push(
-      presentFields({
-        id,
-        start: toTimestamp(new Date(item.start)),
-        end: toTimestamp(new Date(item.end)),
-        cents,
-      }),
-    );
+    const start = toTimestamp(new Date(item.start));
+    const end = toTimestamp(new Date(item.end));
+    (isRest ? addedTo : billedShifts).push(presentFields({ id, start, end, cents }));
   }
-  return presentFields({
-    ...written,
-    billedShifts,
-    addedCents: sumCents(addedTo.map(({ cents = 0 }) => cents)),
-    addedTo: addedTo.length > 0 ? addedTo : undefined,
-  });
+  const addedCents = sumCents(addedTo.map(({ cents = 0 }) => cents));
+  return { billedShifts, addedCents, addedTo: addedTo.length > 0 ? addedTo : undefined };
 }
 
 /** What the user is to know of an invoice before it is saved. */

@@ -1,4 +1,3 @@
-import { storedSyncDeletions } from '@/domain/merging/sync-deletions';
 import { trackRemovals, withKeptCopies } from '@/domain/merging/tombstones';
 import type { Tracked } from '@/domain/records/tracked';
 import type { TombstoneCollection } from '@/domain/storage/stored-data';
@@ -27,9 +26,8 @@ export function idInCommon(
   const known = [state, state.deletedRecords].flatMap((lists) =>
     recordsOf({ ...lists }, collection),
   );
-  const isKnown = known.some((record) => record.id === id);
-  const deleted = storedSyncDeletions(state)[collection] ?? {};
-  return isKnown || Object.hasOwn(deleted, id) ? undefined : id;
+  const deleted = state.cloudBackup.syncDeletions?.[collection] ?? {};
+  return known.some((record) => record.id === id) || Object.hasOwn(deleted, id) ? undefined : id;
 }
 
 /** What the domain's rules need to make records: one moment for all of them, and new ids. */

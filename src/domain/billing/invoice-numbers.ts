@@ -1,7 +1,7 @@
 import type { Invoice } from '../records/assignment';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import type { Id } from '../values/id';
-import { payerKey, payersByAssignment, type PaidRecords } from './payers';
+import { isRespelled, payersByAssignment, type PaidRecords } from './payers';
 
 /** The number that the payer's counter gives. */
 export function formatInvoiceNumber(
@@ -10,16 +10,18 @@ export function formatInvoiceNumber(
   return profile.invoicePrefix + String(profile.nextInvoiceNumber).padStart(4, '0');
 }
 
-/** The invoices that must not share a number: all of a payer, and all of an assignment. */
+/**
+ * The invoices that must not share a number: all of an assignment, and all of a payer. While some of its
+ * work still has the name that was completed elsewhere, both names count on from one number.
+ */
 export function invoicesNumberedTogether(
   records: PaidRecords,
   payer: string,
   assignmentId?: Id,
 ): Invoice[] {
-  const key = payerKey(payer);
   const payers = payersByAssignment(records);
   return records.assignments
-    .filter(({ id }) => id === assignmentId || payers.get(id)!.key === key)
+    .filter(({ id }) => id === assignmentId || isRespelled(payers.get(id)!.name, payer))
     .flatMap(({ invoices = [] }) => invoices);
 }
 

@@ -54,7 +54,7 @@ export function assignmentsOfOldAgency(
  * Whether a name is another one completed, or with a few letters of a word mistyped: "Aya Healthcare"
  * and "AMN Healthcare" are two, for all the letters that they share.
  */
-function isRespelled(name: string, other: string): boolean {
+export function isRespelled(name: string, other: string): boolean {
   const [short, long] = [payerKey(name), payerKey(other)].sort((a, b) => a.length - b.length);
   if (!short || !long) return false;
   let start = 0;

@@ -8,9 +8,9 @@ startFresh();
 
 const invoice = { amountCents: 100_000, sentOn: '2026-03-01', dueOn: '2026-03-31' };
 
-function saveAssignment(): Id {
+function saveAssignment(hospitalId = 'h1'): Id {
   return state().saveAssignment({
-    hospitalId: 'h1',
+    hospitalId,
     title: 'February block',
     startDate: '2026-02-01',
     endDate: '2026-02-28',
@@ -147,6 +147,19 @@ describe('a payer whose name is completed or corrected', () => {
     state().savePayerProfile({ ...profile, billingEmail: 'old@northstar.example' });
     state().saveHospital({ ...elsewhere, agency: 'Northstar Staffing LLC' });
     expect(profiles()).toContainEqual(known('Northstar Staffing LLC'));
+  });
+
+  test('gets no number twice while some of its work has the old name', () => {
+    state().saveHospital({ ...hospital, agency: profile.payer });
+    state().saveHospital({ id: 'h2', name: 'Cedar', agency: profile.payer });
+    state().savePayerProfile(profile);
+    state().saveHospital({ ...hospital, agency: 'Northstar Staffing LLC' });
+    const numbers = ['h1', 'h2', 'h1'].map((hospitalId) => {
+      const id = saveAssignment(hospitalId);
+      const payer = payerLabel({}, findById(state().hospitals, hospitalId));
+      return state().numberInvoice(id, state().saveInvoice(id, invoice), payer);
+    });
+    expect(numbers).toEqual(['INV-0012', 'INV-0013', 'INV-0014']);
   });
 
   test('is no other payer, who gets nothing', () => {

@@ -6,6 +6,7 @@ import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
+import type { Hospital } from '@/domain/records/hospital';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
 import { isUntouchedDraft } from '@/domain/shifts/one-job';
@@ -20,7 +21,7 @@ import type { StoreState } from '../state';
 import { sessionTest } from '../still-wanted';
 import { useStore } from '../store';
 import { calendarsAfter } from './calendars-after';
-import { withRemovals } from './records';
+import { edited, withRemovals } from './records';
 import { revertFields, revertList } from './revert-list';
 
 /** What was changed in a receipt since, here or on another phone, stays in its history. */
@@ -94,6 +95,25 @@ function withoutLostPayments(
     );
 }
 
+/**
+ * The hospitals with those that work names which comes back. They may have been entered twice, and
+ * been removed since.
+ */
+function withHospitalsOf(
+  work: readonly (Assignment | Shift)[],
+  before: readonly Hospital[],
+  now: Hospital[],
+  at: string,
+): Hospital[] {
+  const missing = notAmong(before, now);
+  if (missing.length === 0) return now;
+  const standing = work.filter(({ deletedAt }) => deletedAt === undefined);
+  const named = new Set(standing.map(({ hospitalId }) => hospitalId));
+  const returning = missing.filter(({ id }) => named.has(id));
+  if (returning.length === 0) return now;
+  return [...now, ...returning.map((hospital) => edited(hospital, at))];
+}
+
 /** Deleted shifts stay in their list, and one that comes back still follows its calendar. */
 function revertShifts(before: Shift[], after: Shift[], now: Shift[], at: string): Shift[] {
   const reverted = revertList(before, after, now, at, (original, changed, shift) => {
@@ -145,7 +165,9 @@ export function applyRevertibly(change: () => void): () => void {
       at,
       revertAssignmentAt(at),
     );
+    const shifts = revertShifts(before.shifts, after.shifts, now.shifts, at);
     const reverted = {
+      hospitals: withHospitalsOf([...assignments, ...shifts], before.hospitals, now.hospitals, at),
       receipts: revertList(before.receipts, after.receipts, now.receipts, at, revertReceipt),
       allocations: withoutClaimsTwice(
         revert((state) => state.allocations),
@@ -158,7 +180,7 @@ export function applyRevertibly(change: () => void): () => void {
           : withoutLostPayments(assignments, before.deposits, deposits, now, at),
       deposits,
       invoiceContacts: revert((state) => state.invoiceContacts),
-      shifts: revertShifts(before.shifts, after.shifts, now.shifts, at),
+      shifts,
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),
       timesheets: revert((state) => state.timesheets),
       trips: revert((state) => state.trips),

@@ -106,6 +106,32 @@ test('an invoice that comes back leaves its deposit to the one that was matched 
   });
 });
 
+test('an assignment that comes back has its hospital, also where that was united with another', () => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), (store) => store.acceptOffer(store.saveOffer(offer)));
+    syncAt(2);
+    const [assignment] = a.state.assignments;
+    a.at(at(3), (store) => {
+      const hospitalId = store.saveHospital({ name: `${offer.facility} Medical Center` });
+      store.saveAssignment({ ...assignment!, hospitalId });
+    });
+    const undo = b.at(at(4), (store) =>
+      applyRevertibly(() => store.deleteAssignment(assignment!.id)),
+    );
+    syncAt(5);
+    expect(b.state.hospitals).toHaveLength(1);
+    b.at(at(6), undo);
+    syncAt(7);
+    for (const { state } of [a, b]) {
+      const hospitalIds = state.hospitals.map(({ id }) => id);
+      expect(state.assignments).toHaveLength(1);
+      for (const { hospitalId } of [...state.assignments, ...state.shifts]) {
+        expect(hospitalIds).toContain(hospitalId);
+      }
+    }
+  });
+});
+
 test('a later edit of an assignment leaves the invoices that were changed elsewhere', () => {
   inBothOrders((syncAt, a, b) => {
     const id = a.at(at(1), (store) => store.saveAssignment(block));

@@ -413,8 +413,9 @@ export class History {
       if (!isSound) faults.push(`shift ${id} is of no assignment`);
     }
     const hospitalIds = new Set([undefined, 'none', ...state.hospitals.map(({ id }) => id)]);
-    for (const { hospitalId, id } of [...state.assignments, ...state.shifts]) {
-      if (!hospitalIds.has(hospitalId)) faults.push(`${id} is at no hospital`);
+    for (const { deletedAt, hospitalId, id } of [...state.assignments, ...state.shifts]) {
+      const isSound = deletedAt || hospitalIds.has(hospitalId);
+      if (!isSound) faults.push(`${id} is at no hospital`);
     }
     const invoiceIds = new Set(
       state.assignments.flatMap(({ invoices = [] }) => invoices.map(({ id }) => id)),

@@ -33,6 +33,7 @@ test.each([
 test.each([
   ['HAMPTON INN SEATTLE', 'lodging'],
   ['MOTEL 6 #1184 DULUTH', 'lodging'],
+  ['BLUESTEM RENT-A-CAR ICT', 'rental_car'],
   ['HOTELS.COM 7214839', 'lodging'],
   ['CENTRAL GARAGE 12', 'parking'],
   ['GREEN GROCER', 'other'],

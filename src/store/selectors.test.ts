@@ -121,6 +121,7 @@ test('ignored events, rules and overdue invoices are told from the records', () 
   useStore.setState({ ...records, assignments });
   expect(selectCalendarEntries(state())).toHaveLength(4);
   expect(selectEntriesWithIgnored(state())).toHaveLength(5);
-  expect(selectClassificationSource(state(), 'hotel')).toBe('Block block');
+  const hotel = state().receipts.find(({ id }) => id === 'hotel')!;
+  expect(selectClassificationSource(state(), hotel)).toBe('Block block');
   expect(selectOverdueInvoices(state(), '2026-02-01')).toMatchObject([{ daysOverdue: 1 }]);
 });

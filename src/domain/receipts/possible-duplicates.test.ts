@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Receipt } from '../records/receipt';
 import { findPossibleDuplicates } from './possible-duplicates';
 import { receiptOf } from './test-records';
 
@@ -38,14 +39,24 @@ test('a charge may be that of a receipt in the money of another country', () => 
     receiptOf({ id: 'other dinner', merchant: 'Luna Tacos', amountCents: 4761, currency: 'CAD' }),
     receiptOf({ id: 'at home', merchant: 'Café Lumière', amountCents: 4761 }),
   ];
-  const found = (date: string, chargedIn?: string) =>
+  const purchase = { amountCents: 3480, currency: 'USD', category: 'meals' } as const;
+  const isOfCharge = () => true;
+  const found = (date: string, options?: { isOfCharge: (stored: Receipt) => boolean }) =>
     findPossibleDuplicates(
-      { merchant: 'Cafe Lumiere Toronto', amountCents: 3480, date, category: 'meals', chargedIn },
+      { ...purchase, merchant: 'Cafe Lumiere Toronto', date },
       receipts,
+      options,
     ).map(({ id }) => id);
-  expect(found('2025-03-11', 'USD')).toEqual(['dinner']);
-  expect(found('2025-03-12', 'USD')).toEqual([]);
+  expect(found('2025-03-11', { isOfCharge })).toEqual(['dinner']);
+  expect(found('2025-03-12', { isOfCharge })).toEqual([]);
   expect(found('2025-03-05')).toEqual([]);
+
+  // Its paper may also turn up when the charge is a receipt already.
+  const charged = receiptOf({ ...purchase, id: 'charged', merchant: 'Cafe Lumiere Toronto' });
+  const paper = { ...receipts[0]!, id: 'paper' };
+  const isCharged = ({ id }: Receipt) => id === 'charged';
+  expect(findPossibleDuplicates(paper, [charged], { isOfCharge: isCharged })).toEqual([charged]);
+  expect(findPossibleDuplicates(paper, [charged])).toEqual([]);
 
   // A week in a hotel is charged at its end.
   const week = receiptOf({
@@ -55,11 +66,11 @@ test('a charge may be that of a receipt in the money of another country', () => 
     category: 'lodging',
     rawText: 'Arrival 2025-03-05, departure 2025-03-12',
   });
-  const charge = { merchant: 'Hotel Lumiere', amountCents: 80_000, category: null };
+  const charge = { ...purchase, merchant: 'Hotel Lumiere', amountCents: 80_000, category: null };
   for (const [date, expected] of [
     ['2025-03-13', [week]],
     ['2025-03-19', []],
   ] as const) {
-    expect(findPossibleDuplicates({ ...charge, date, chargedIn: 'USD' }, [week])).toEqual(expected);
+    expect(findPossibleDuplicates({ ...charge, date }, [week], { isOfCharge })).toEqual(expected);
   }
 });

@@ -19,25 +19,34 @@ const ABROAD_DAYS_APART = 6;
 /**
  * The stored receipts that may be the same purchase as this one, which has an id when edited. One
  * that is entered by its receipt has the same date, give or take a day. One that is entered by a
- * charge says in which currency the bank took it: that of the receipt may be another.
+ * charge says in which currency the bank took it: that of the paper may be another, whichever of
+ * the two comes first.
  */
 export function findPossibleDuplicates(
   receipt: Pick<Receipt, 'merchant' | 'amountCents' | 'date'> & {
     id?: Id;
     category: ReceiptCategory | null;
-    chargedIn?: string | undefined;
+    currency?: string;
   },
   receipts: readonly Receipt[],
-  daysApart = 1,
+  {
+    daysApart = 1,
+    isOfCharge = () => false,
+  }: {
+    daysApart?: number;
+    /** Whether the new receipt or this stored one was entered by a charge. */
+    isOfCharge?: (stored: Receipt) => boolean;
+  } = {},
 ): Receipt[] {
-  const { amountCents, category, chargedIn, date, id } = receipt;
+  const { amountCents, category, date, id } = receipt;
   const merchant = plainName(receipt.merchant);
-  const charged = chargedIn && normalizeCurrency(chargedIn);
+  const currency = receipt.currency && normalizeCurrency(receipt.currency);
   return receipts.filter((stored) => {
     if (stored.id === id) return false;
     const isLikeMerchant = () => isPartOfOther(merchant, plainName(stored.merchant));
-    if (charged && normalizeCurrency(stored.currency) !== charged) {
-      return isBookedAround(date, stored) && isLikeMerchant();
+    const isOtherMoney = currency && normalizeCurrency(stored.currency) !== currency;
+    if (isOtherMoney && isBookedAround(date, stored) && isLikeMerchant() && isOfCharge(stored)) {
+      return true;
     }
     if (stored.amountCents !== amountCents) return false;
     const apart = Math.abs(daysBetween(stored.date, date));

@@ -29,7 +29,7 @@ export function useCmeForm(activity: CmeActivity | undefined, receipts: readonly
     const merchant = provider.trim() || title.trim();
     if (!offersFeeReceipt || !addFeeReceipt || !feeCents || !merchant || !completedOn) return [];
     const receipt = cmeFeeReceipt({ title, provider: merchant, completedOn, feeCents });
-    return findPossibleDuplicates(receipt, receipts, FEE_DAYS_APART);
+    return findPossibleDuplicates(receipt, receipts, { daysApart: FEE_DAYS_APART });
   }, [addFeeReceipt, completedOn, feeCents, offersFeeReceipt, provider, receipts, title]);
 
   const blocker = issues[0]?.message;

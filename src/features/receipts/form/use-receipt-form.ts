@@ -148,6 +148,7 @@ function useDoubt(review: ReviewFlags, field: string, isDoubtful: boolean): void
 export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   const { merchantRules: mode, ruleContext, editingId, rawText, transactionId } = options;
   const receipts = useStore((state) => state.receipts);
+  const transactions = useStore((state) => state.transactions);
   const editing = findById(receipts, editingId);
 
   const ruleFor = (merchant: string | null) =>
@@ -176,17 +177,28 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
   const { merchant, amountCents, category, currency, date } = values;
-  const chargedIn = transactionId && currency;
-  const duplicates = useMemo(
-    () =>
-      !isDone && merchant.trim() && amountCents && date
-        ? findPossibleDuplicates(
-            { id: editingId, merchant, amountCents, date, category, chargedIn },
-            receipts,
-          )
-        : [],
-    [amountCents, category, chargedIn, date, editingId, isDone, merchant, receipts],
-  );
+  const duplicates = useMemo(() => {
+    if (isDone || !merchant.trim() || !amountCents || !date) return [];
+    return findPossibleDuplicates(
+      { id: editingId, merchant, amountCents, currency, date, category },
+      receipts,
+      {
+        isOfCharge: ({ id }) =>
+          transactionId !== undefined || transactions.some(({ receiptId }) => receiptId === id),
+      },
+    );
+  }, [
+    amountCents,
+    category,
+    currency,
+    date,
+    editingId,
+    isDone,
+    merchant,
+    receipts,
+    transactionId,
+    transactions,
+  ]);
 
   useDoubts(review, values, { rawText, readDate: read.date.value });
 

@@ -80,12 +80,19 @@ export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean 
   return (type ?? typeFromTitle(readTitle(title))?.type) === 'call';
 }
 
-/** A shift whose title the calendar changed: on call or not, where only one of the two says so. */
-export function followCall(before: Shift, after: Shift): Shift {
+/**
+ * A shift that the calendar renamed or moved: on call or not, where only one of its titles says so,
+ * and else the day or night shift that its new title or hours make it.
+ */
+export function followType(before: Shift, after: Shift): Shift {
   const [wasCall, isCall] = [before, after].map(({ title }) => isOnCall({ title }));
-  if (wasCall === isCall || isCall === (after.type === 'call')) return after;
-  const { type: _outdated, ...rest } = after;
-  return isCall ? { ...rest, type: 'call' } : rest;
+  const { type, ...rest } = after;
+  if (wasCall !== isCall && isCall !== (type === 'call')) {
+    return isCall ? { ...rest, type: 'call' } : rest;
+  }
+  const isMoved = after.start !== before.start || after.end !== before.end;
+  if (!isMoved || isCall || type === undefined || type === 'call') return after;
+  return { ...rest, ...presentFields({ type: typeFromTitle(readTitle(after.title))?.type }) };
 }
 
 /** The other shift of a job that stands twice, where this one was called off beside it. */

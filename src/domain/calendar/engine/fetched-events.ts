@@ -2,7 +2,7 @@ import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { followCall } from '../../shifts/one-job';
+import { followType } from '../../shifts/one-job';
 import {
   identityOfEvent,
   identityOfShift,
@@ -83,7 +83,7 @@ function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
       ? linkedShift(shift, group.keys, now)
       : reconcileShift(shift, { event, keys: group.keys }, now, policy.frozenPast, lastSeen);
   if (update !== undefined) {
-    const followed = followPlace(shift, followCall(shift, update.shift), detection);
+    const followed = followPlace(shift, followType(shift, update.shift), detection);
     changes.updatedShifts.push(followed);
     const isNews = update.notice !== 'moved' || !isOnlyReworded(shift, followed, detection);
     if (update.notice !== undefined && isNews) changes.notify(shift.id, update.notice);

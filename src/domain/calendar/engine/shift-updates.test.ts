@@ -39,6 +39,21 @@ describe('a changed event', () => {
     expect(updatedShifts.map((one) => [one.title, one.type])).toEqual([[to, expected]]);
   });
 
+  it.each<[title: string, type: Shift['type'], to: string, Shift['type']]>([
+    ['ER shift', 'day', 'ER shift', undefined],
+    ['ER day', 'day', 'ER night', 'night'],
+    ['ER day', 'day', 'ER day', 'day'],
+    // So the user has said.
+    ['ER call', 'day', 'ER call', 'day'],
+    ['ER', 'call', 'ER', 'call'],
+  ])('takes %s, a %s shift, for what %s says in the evening', (title, type, to, expected) => {
+    const seen = eventOf({ title });
+    const times = { start: '2025-03-10T19:00:00.000Z', end: '2025-03-11T07:00:00.000Z' };
+    const moved = eventOf({ title: to, ...times, updated: '2025-02-28T00:00:00.000Z' });
+    const { updatedShifts } = syncOf([moved], { shifts: [shiftOf(seen, { type })] }, [seen]);
+    expect(updatedShifts.map((one) => one.type)).toEqual([expected]);
+  });
+
   it('changes what the user did not edit', () => {
     const edited = { ...shift, location: 'Old wing', userEditedFields: ['title' as const] };
     const result = update(edited, { start: '2025-03-10T08:00:00.000Z' });

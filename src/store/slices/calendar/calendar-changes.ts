@@ -18,7 +18,7 @@ import type {
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
 import { isCalledOff } from '@/domain/shifts/confirmation';
-import { followCall } from '@/domain/shifts/one-job';
+import { followType } from '@/domain/shifts/one-job';
 import { withEditList } from '@/domain/shifts/user-edits';
 import type { Id } from '@/domain/values/id';
 import { presentFields } from '@/domain/values/present-fields';
@@ -76,7 +76,7 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
       const detection = detectionContextOf(get());
       settle(shiftId, (shift) => {
         const taken = resolveSourceConflicts(shift, 'calendar', nowIso());
-        return followPlace(shift, followCall(shift, taken), detection);
+        return followPlace(shift, followType(shift, taken), detection);
       });
       get().reclassifyForShifts([shiftId]);
     },

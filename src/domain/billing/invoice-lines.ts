@@ -7,7 +7,7 @@ import type { InvoiceDocumentLine } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
-import { billingTimeZone, shiftDayInZone, shiftInstantsInZone } from '../shifts/hospital-days';
+import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
 import { formatHours } from '../text/phrases';
 import { lineWorkedHours } from '../timesheets/hours';
 import { appendTo } from '../values/append-to';
@@ -106,10 +106,9 @@ export function payOfWork(work: AssignmentWork, item: PaidWork): WorkPay {
   const { worked } = pay;
   const days = paidDays(item, work.hospital, worked);
   if (!worked || worked.lacks || days.length === 0) return pay;
-  const start = startOf(item, work.hospital);
   const own = days.filter((day) => {
     const [first] = workPaidFor(work, day);
-    return !first || first.id === idOf(item) || start < first.start;
+    return !first || first.id === idOf(item);
   });
   return { ...pay, worked: paidUnits(own.length, worked.rate) };
 }
@@ -157,12 +156,6 @@ function payAlone(work: AssignmentWork, item: PaidWork): WorkPay {
 
 function idOf(item: PaidWork): Id {
   return item.kind === 'shift' ? item.shift.id : (item.line.shiftId ?? item.line.id);
-}
-
-function startOf(item: PaidWork, hospital: PricedBy['hospital']): number {
-  return item.kind === 'shift'
-    ? shiftInstantsInZone(item.shift, billingTimeZone(hospital)).start
-    : Date.parse(item.line.start);
 }
 
 /** Who was on call and never called in has worked no shift that could be billed as one. */

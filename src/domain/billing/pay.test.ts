@@ -353,19 +353,23 @@ test.each<[string, PayTerms, Shift[], TimesheetLine[], number]>([
 );
 
 test('the page of a shift that begins on a paid day says that it brings no other', () => {
-  const unconfirmed = { ...clinic('d', '2026-03-04'), origin: 'calendar_auto' as const };
+  const unconfirmed = ['2026-03-04', '2026-03-05'].map((date) => ({
+    ...clinic(date, date),
+    origin: 'calendar_auto' as const,
+  }));
   const records = {
-    shifts: [...daysWithCall, unconfirmed],
+    shifts: [...daysWithCall, ...unconfirmed],
     assignments: [assignmentOf('block', { pay: daily })],
     hospitals: [],
     timesheets: [],
   };
   const [call, first] = daysWithCall;
-  const shown = [call!, first!, unconfirmed].map((shift) => expectedShiftPay(shift, records));
+  const shown = [call!, first!, ...unconfirmed].map((shift) => expectedShiftPay(shift, records));
   expect(shown).toEqual([
     { kind: 'priced', cents: 0, basis: '0 days × $1,800.00/day' },
     { kind: 'priced', cents: 180_000, basis: '1 day × $1,800.00/day' },
     { kind: 'priced', cents: 0, basis: '0 days × $1,800.00/day' },
+    { kind: 'priced', cents: 180_000, basis: '1 day × $1,800.00/day' },
   ]);
 });
 

@@ -165,6 +165,24 @@ test.each<[string, Step[], cents: number | undefined]>([
     180_000,
   ],
   [
+    'a shift that was called off, and an hour more on another one',
+    [entered([2, 3, 4]), billed(9), deleted(3), ...longer(2)],
+    15_000,
+  ],
+  [
+    'an hour that was billed and then struck, and a forgotten shift',
+    [
+      entered([2]),
+      billed(4),
+      ...longer(2),
+      billed(5),
+      deleted('2 anew'),
+      entered([2], 12, ' again'),
+      entered([3]),
+    ],
+    180_000,
+  ],
+  [
     'a part, then the rest',
     [entered([2, 3, 4]), billed(9, { cents: 450_000 }), billed(10)],
     undefined,
@@ -270,7 +288,22 @@ test.each<[string, Partial<Invoice>[], cents: number]>([
     ],
     360_000,
   ],
+  [
+    'a part of its shifts beside the rest of another one',
+    [
+      { amountCents: 90_000, billedShifts: [noted(2, 180_000)] },
+      {
+        amountCents: 270_000,
+        billedShifts: [noted(3, 180_000), noted(4, 180_000)],
+        addedCents: 90_000,
+        addedTo: [noted(2, 180_000)],
+      },
+    ],
+    180_000,
+  ],
   ['no list', [{ amountCents: 360_000 }], 180_000],
+  ['no list, and half of two shifts', [{ amountCents: 180_000 }], 360_000],
+  ['no list, and less', [{ amountCents: 179_999 }], 540_000],
 ])('what an earlier version billed stays billed: %s', (_name, invoices, cents) => {
   const steps = invoices.map((invoice) => stored({ sentOn: dayOf(9), ...invoice }));
   expect(uninvoicedCents(after([entered([2, 3, 4]), ...steps]))).toBe(cents);
@@ -302,9 +335,10 @@ test.each([
   ['pay for some of them', 180_000, 3],
   ['less than half a shift', 109_999, 0],
   ['the bonus that the notes name', 500_000, 0],
+  ['just all of them, as the notes reckon', 660_000, 3],
 ])('an invoice for a deposit bills all that is over: %s', (_name, amountCents, ticked) => {
   const work = after([paid({ rateCents: 220_000, unit: 'shift' }), entered([2, 3, 4, 10])]);
-  const noted = withAssignment(work, { notes: 'Bonus: $5000' });
+  const noted = withAssignment(work, { notes: 'Bonus: $5000, pay: $6600' });
   expect(tickedForDeposit(noted, { sentOn: dayOf(9), amountCents })).toHaveLength(ticked);
 });
 
@@ -314,7 +348,23 @@ test('the editor offers what no other invoice asks for, and says what is left of
   // Once another one has asked for that, the first invoice still has the line of its shift.
   const settled = billed(9)(work);
   const rows = ['02 180000', '03 170000', '10 180000 ahead'];
-  expect(rowsOf(settled, settled.assignment.invoices![0]!)).toEqual(rows);
+  const [first, second] = settled.assignment.invoices!;
+  expect(rowsOf(settled, first!)).toEqual(rows);
+  expect(rowsOf(settled, second!)).toEqual(['03 10000 rest', '10 180000 ahead']);
+  expect(tickedAtFirst(settled, second!)).toEqual(['3']);
+});
+
+test('invoices without a list bill the shifts since the one before, however they are stored', () => {
+  const months = [
+    stored({ sentOn: dayOf(11), amountCents: 360_000 }),
+    stored({ sentOn: dayOf(4), amountCents: 360_000 }),
+  ];
+  const work = after([entered([2, 3, 9, 10]), ...months]);
+  const ticked = work.assignment.invoices!.map((invoice) => tickedAtFirst(work, invoice));
+  expect(ticked).toEqual([
+    ['9', '10'],
+    ['2', '3'],
+  ]);
 });
 
 test('an invoice stays as it was sent until its shifts or its amount change', () => {
@@ -331,6 +381,8 @@ test('an invoice stays as it was sent until its shifts or its amount change', ()
     ...sent,
     reference: '7',
   });
+  const part = withBilledWork(later, { ...sent, amountCents: 180_000 }, ticked);
+  expect(part.billedShifts).toMatchObject([{ id: '2' }]);
   const changed = withBilledWork(later, sent, ['2']);
   expect(changed).toMatchObject({ billedShifts: [{ id: '2', cents: 180_000 }], addedCents: 0 });
   expect(changed).not.toHaveProperty('lines');
@@ -347,6 +399,16 @@ test('an invoice without a list still pays for its shifts once its day is put ri
   const saved = withBilledWork(work, moved, tickedAtFirst(work, invoice!));
   expect(uninvoicedCents(withAssignment(work, { invoices: [saved] }))).toBe(0);
   expect(saved.lines).toEqual(lines);
+});
+
+test('the rest of a shift stays asked for when that is entered anew and its invoice corrected', () => {
+  const billedTwice = after([entered([2]), billed(3), ...longer(2), billed(4)]);
+  const anew = [deleted('2 anew'), entered([2], 13, ' again')];
+  const work = anew.reduce((before, step) => step(before), billedTwice);
+  const [first, second] = work.assignment.invoices!;
+  const corrected = withBilledWork(work, { ...first!, amountCents: 218_000 }, ['2 again']);
+  expect(corrected.billedShifts).toMatchObject([{ id: '2 again', cents: 180_000 }]);
+  expect(uninvoicedCents(withAssignment(work, { invoices: [corrected, second!] }))).toBe(0);
 });
 
 test('an advance that gets another amount stays one', () => {
@@ -447,6 +509,21 @@ test('a billed shift that moves to the day of another one has paid for that day'
   ]);
   const shifts = [onDay(6, 'clinic'), onDay(6, 'call', 'call 2')];
   expect(uninvoicedCents({ ...billedCall, shifts })).toBe(0);
+});
+
+test('an invoice without a list pays for no day when it asks for less than one', () => {
+  const work = after([...THREE_DAYS, stored({ sentOn: dayOf(5), amountCents: 100_000 })]);
+  expect(uninvoicedCents(work)).toBe(540_000);
+});
+
+test('call with a rate of its own pays for no clinic of its day', () => {
+  const billedCall = after([
+    paid({ ...DAILY, callRateCents: 5_000 }),
+    (work) => ({ ...work, shifts: [onDay(2, 'call')] }),
+    billed(5),
+  ]);
+  const work = { ...billedCall, shifts: [onDay(2, 'clinic'), ...billedCall.shifts] };
+  expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['02 180000']);
 });
 
 test('a shift of 30 hours is billed with its second day, also once a clinic stands for that', () => {

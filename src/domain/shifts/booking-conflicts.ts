@@ -21,7 +21,7 @@ import { remembered } from '../values/remembered';
 import { roundToTenth } from '../values/rounding';
 import { countsAsShift, type CalendarEntry } from './calendar-entries';
 import { takesPlace } from './confirmation';
-import { compareJobs, isUntouchedDraft } from './one-job';
+import { compareInReview, isUntouchedDraft } from './one-job';
 import { shiftInstants, shiftOwningDay, shiftTouchedDays, type DaySubject } from './shift-days';
 import { TIME_OFF_KIND_LABELS } from './time-off';
 
@@ -106,7 +106,7 @@ function withKnownJobs(
     if (conflict.shiftId === planned?.id) return [];
     const other = conflict.kind === 'overlap' ? findById(shifts, conflict.shiftId) : undefined;
     // One that was called off doesn't stand for the job: the event may be what it is now.
-    const isKnown = other && takesPlace(other) && compareJobs(event, other) !== 'two';
+    const isKnown = other && takesPlace(other) && compareInReview(event, other) !== 'two';
     return [isKnown ? { ...conflict, kind: 'same_job' } : conflict];
   });
   if (!planned) return told;

@@ -53,6 +53,14 @@ export function compareJobs(a: Job, b: Job): JobComparison {
   return isPlanned && isFitting ? 'one' : 'perhaps';
 }
 
+/**
+ * The same for an event in review and a shift that is there. One that the user keeps against its
+ * calendar has no event there any more, so a new one may be its own again.
+ */
+export function compareInReview(event: Job, there: Job & Pick<Shift, 'keptAt'>): JobComparison {
+  return compareJobs(event, there.keptAt ? { ...there, source: 'manual' } : there);
+}
+
 /** Made by the user's own hand, or of an offer. */
 export function isTyped({ source }: Pick<Job, 'source'>): boolean {
   return source === 'manual';

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { CandidateShift } from '../../records/candidate-shift';
 import { calendarEvent } from '../detection/test-fixtures';
+import { candidateToShift } from './candidates';
 import { firstTicks } from './first-ticks';
 
 it('ticks no event that tells only of time off', () => {
@@ -12,4 +13,21 @@ it('ticks no event that tells only of time off', () => {
     return { id: title, event, score: 0.5, reasons: [], status: 'pending', discoveredAt: start! };
   });
   expect([...firstTicks(candidates, [])]).toEqual(work);
+});
+
+it('ticks no new event of a shift that the user has kept when its first one was called off', () => {
+  const candidateOf = (id: string, title: string): CandidateShift => {
+    const times = { start: '2026-03-10T13:00:00.000Z', end: '2026-03-11T01:00:00.000Z' };
+    const event = calendarEvent({ externalId: id, title, ...times });
+    return { id, event, score: 0.5, reasons: [], status: 'pending', discoveredAt: times.start };
+  };
+  const calledOff = candidateToShift(candidateOf('first', 'ER day'), '2026-03-01T12:00:00.000Z');
+  const kept = {
+    ...calledOff,
+    sourceState: 'cancelled',
+    keptAt: '2026-03-02T12:00:00.000Z',
+  } as const;
+  const again = [candidateOf('second', 'ER day')];
+  expect([...firstTicks(again, [kept])]).toEqual([]);
+  expect([...firstTicks(again, [calledOff])]).toEqual(['second']);
 });

@@ -1,7 +1,7 @@
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { takesPlace } from '../../shifts/confirmation';
-import { compareJobs, isTyped, isUntouchedDraft, nearbySearch } from '../../shifts/one-job';
+import { compareInReview, isTyped, isUntouchedDraft, nearbySearch } from '../../shifts/one-job';
 import type { Id } from '../../values/id';
 import { tellsOnlyTimeOff } from '../detection/event-words';
 import { shiftInReview } from './planned-shifts';
@@ -24,7 +24,7 @@ export function firstTicks(
     if (tellsOnlyTimeOff(event.title)) continue;
     const isThere = nearbyOf(event).some((other) => {
       if (events.has(other) && !ticked.has(other)) return false;
-      const comparison = compareJobs(event, other);
+      const comparison = compareInReview(event, other);
       if (comparison === 'perhaps') return !isUntouchedDraft(other);
       return comparison === 'one' && !isTyped(other);
     });

@@ -276,6 +276,15 @@ test.each<[string, Partial<Invoice>[], cents: number]>([
     0,
   ],
   [
+    'the same beside an advance',
+    [
+      { amountCents: 360_000, sentOn: dayOf(1) },
+      { amountCents: 90_000, billedShifts: [noted(4, 180_000)] },
+      { amountCents: 90_000, billedShifts: [] },
+    ],
+    0,
+  ],
+  [
     'the rest of a shift that is deleted since',
     [
       { amountCents: 270_000, billedShifts: [noted(2, 180_000), noted(5, 180_000)] },

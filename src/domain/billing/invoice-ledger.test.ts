@@ -285,6 +285,14 @@ test.each<[string, Partial<Invoice>[], cents: number]>([
     0,
   ],
   [
+    'what an advance has left of a shift',
+    [
+      { amountCents: 380_000, sentOn: dayOf(1) },
+      { amountCents: 160_000, billedShifts: [noted(4, 180_000)] },
+    ],
+    0,
+  ],
+  [
     'the rest of a shift that is deleted since',
     [
       { amountCents: 270_000, billedShifts: [noted(2, 180_000), noted(5, 180_000)] },

@@ -78,14 +78,18 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     }
   }
 
-  for (const { invoice, billed } of entries) {
+  for (const { invoice, billed, added } of entries) {
     const { sentOn, amountCents, billedShifts } = invoice;
     if (billedShifts) continue;
-    const payable = isBeforeWork(work, sentOn) ? unlisted : upTo(sentOn, unlisted);
-    const first = payable.filter((item) => openCents.get(item)! > 0).slice(0, 2);
+    const isAdvance = isBeforeWork(work, sentOn);
+    const payable = isAdvance ? unlisted : upTo(sentOn, unlisted);
+    // An advance pays for whatever comes, in the end also for what others leave open of their shifts.
+    const rests = isAdvance ? [...listed] : [];
+    const first = [...payable, ...rests].filter((item) => openCents.get(item)! > 0).slice(0, 2);
     // It is for a cost, as a flight.
     if (amountCents < priceOf(work, first) / 2) continue;
-    pay(openCents, billed, amountCents, payable);
+    const restCents = pay(openCents, billed, amountCents, payable);
+    pay(openCents, added, restCents, rests);
   }
   return { entries, openCents };
 }

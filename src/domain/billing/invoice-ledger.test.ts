@@ -210,6 +210,26 @@ test.each<[string, Step[], cents: number | undefined]>([
   ],
   ['a flight before the first shift', [billed(1, { cents: 38_000 }), entered([2, 3])], 360_000],
   [
+    'a dearer one, a month that was billed since, and a new shift',
+    [billed(1, { cents: 100_000 }), entered([2, 3]), billed(4), entered([9])],
+    180_000,
+  ],
+  [
+    'the same, and an hour more',
+    [billed(1, { cents: 100_000 }), entered([2, 3]), billed(4), ...longer(3)],
+    15_000,
+  ],
+  [
+    'a short shift that was billed after long ones, without a list',
+    [
+      entered([2, 3], 16),
+      stored({ sentOn: dayOf(4), amountCents: 480_000 }),
+      entered([9], 5),
+      stored({ sentOn: dayOf(9), amountCents: 75_000 }),
+    ],
+    undefined,
+  ],
+  [
     'shifts that came after their invoice',
     [billed(9, { cents: 360_000 }), entered([2, 3, 10])],
     180_000,

@@ -84,10 +84,10 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     const isAdvance = isBeforeWork(work, sentOn);
     const payable = isAdvance ? unlisted : upTo(sentOn, unlisted);
     // An advance pays for whatever comes, in the end also for what others leave open of their shifts.
-    const rests = isAdvance ? [...listed] : [];
-    const first = [...payable, ...rests].filter((item) => openCents.get(item)! > 0).slice(0, 2);
+    const rests = isAdvance ? [...listed].filter((item) => itemCents(work, item)) : [];
+    const open = payable.filter((item) => openCents.get(item)! > 0);
     // It is for a cost, as a flight.
-    if (amountCents < priceOf(work, first) / 2) continue;
+    if (amountCents < priceOf(work, [...open, ...rests].slice(0, 2)) / 2) continue;
     const restCents = pay(openCents, billed, amountCents, payable);
     pay(openCents, added, restCents, rests);
   }

@@ -549,8 +549,12 @@ test('a billed shift that moves to the day of another one has paid for that day'
 });
 
 test('an invoice without a list pays for no day when it asks for less than one', () => {
-  const work = after([...THREE_DAYS, stored({ sentOn: dayOf(5), amountCents: 100_000 })]);
+  const hotel = { amountCents: 100_000 };
+  const work = after([...THREE_DAYS, stored({ ...hotel, sentOn: dayOf(5) })]);
   expect(uninvoicedCents(work)).toBe(540_000);
+  const raise = paid({ ...DAILY, rateCents: 200_000 });
+  const before = after([stored({ ...hotel, sentOn: dayOf(1) }), ...THREE_DAYS, billed(5), raise]);
+  expect(uninvoicedCents(before)).toBe(60_000);
 });
 
 test('call with a rate of its own pays for no clinic of its day', () => {

@@ -63,8 +63,6 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     payNoted(openCents, billed, amountCents - addedCentsOf(invoice), notes);
   }
 
-  const listed = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
-  const unlisted = items.filter((item) => !listed.has(item));
   for (const { invoice, added } of entries) {
     const { addedTo = [], sentOn } = invoice;
     const addedCents = addedCentsOf(invoice);
@@ -74,10 +72,12 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     const isRough = sumCents(addedTo.map(({ cents = 0 }) => cents)) !== addedCents;
     if (isRough && !notes.some(({ isGone }) => isGone)) {
       const restCents = addedCents - sumCents([...added.values()]);
-      pay(openCents, added, restCents, upTo(sentOn, [...listed, ...unlisted]));
+      pay(openCents, added, restCents, upTo(sentOn, items));
     }
   }
 
+  const listed = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
+  const unlisted = items.filter((item) => !listed.has(item));
   for (const { invoice, billed, added } of entries) {
     const { sentOn, amountCents, billedShifts } = invoice;
     if (billedShifts) continue;

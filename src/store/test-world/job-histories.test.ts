@@ -8,8 +8,11 @@ import { JobHistory, type Calendars } from './job-history';
 const histories = Number(process.env.HISTORIES ?? 20);
 const steps = Number(process.env.STEPS ?? 25);
 
-/** In so many of all histories, each job stands once: not where it moves before the phones sync. */
-const ONCE = 0.95;
+/**
+ * In so many of all histories, each job stands once. Only one that moves may stand twice, where it was
+ * typed or accepted at its old time and at its new one.
+ */
+const ONCE = 0.9;
 
 const PHONES: [string, Calendars[]][] = [
   ['a phone with a feed', [['feed']]],

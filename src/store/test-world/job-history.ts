@@ -34,6 +34,7 @@ type Job = {
   readonly title: string;
   readonly hospital: (typeof HOSPITALS)[number];
   startMs: number;
+  hasMoved?: boolean;
 };
 
 type Owned = {
@@ -45,7 +46,7 @@ type Owned = {
 
 /**
  * A random stretch of a physician's life in which the same work comes in by several ways. `faults`
- * tells what is wrong in any case; `isOnceEach` whether every job stands once, with what hangs on it.
+ * tells what is wrong in any case; `isOnceEach` whether every job stands once, also where it has moved.
  */
 export class JobHistory {
   readonly log: string[] = [];
@@ -224,6 +225,7 @@ export class JobHistory {
   private move(): void {
     const job = this.random.pick(this.jobs)!;
     job.startMs += this.random.next() < 0.7 ? HOUR_MS : 10 * DAY_MS;
+    job.hasMoved = true;
     this.log.push(`job ${job.number} moves to ${iso(job.startMs)}`);
   }
 
@@ -298,7 +300,10 @@ export class JobHistory {
     const isOfOthers = own.every((shift) => this.jobsFor(shift).size > 1);
     if (own.length === 0) this.faults.push(`${owned.name}: job ${job.number} stands nowhere`);
     else if (isOfOthers) this.faults.push(`${owned.name}: job ${job.number} is one with another`);
-    if (own.length > 1) this.isOnceEach = false;
+    if (own.length > 1) {
+      if (job.hasMoved) this.isOnceEach = false;
+      else this.faults.push(`${owned.name}: job ${job.number} stands twice`);
+    }
     if (own.length !== 1) return;
     const { allocations, trips } = owned.phone.state;
     const [{ id: shiftId }] = own as [Shift];

@@ -42,27 +42,34 @@ export const ledgerOf = remembered((work: AssignmentWork) =>
   readLedger(work, work.assignment.invoices ?? []),
 );
 
-/**
- * Reads what is certain first: the shifts that invoices list, then what they ask for the rest of. An
- * invoice without a list must not pay for hours that were billed on their own.
- */
+/** An invoice without a list is read last: it must not pay for hours that were billed on their own. */
 function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): Ledger {
-  const items = workItems(work);
-  const openCents = new Map(items.map((item) => [item, itemCents(work, item) ?? 0]));
-  const entries = [...invoices]
-    .sort((a, b) => compareText(a.sentOn, b.sentOn))
-    .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() }));
+  const ledger = {
+    entries: [...invoices]
+      .sort((a, b) => compareText(a.sentOn, b.sentOn))
+      .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() })),
+    openCents: new Map(workItems(work).map((item) => [item, itemCents(work, item) ?? 0])),
+  };
+  payListed(work, ledger);
+  payRests(work, ledger);
+  payUnlisted(work, ledger);
+  return ledger;
+}
 
+function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
   const listedIds = new Set(
-    invoices.flatMap(({ billedShifts = [] }) => billedShifts.map(({ id }) => id)),
+    entries.flatMap(({ invoice }) => (invoice.billedShifts ?? []).map(({ id }) => id)),
   );
-  const others = items.filter(({ id }) => !listedIds.has(id));
+  const others = workItems(work).filter(({ id }) => !listedIds.has(id));
   for (const { invoice, billed } of entries) {
     const { amountCents, billedShifts = [] } = invoice;
     const notes = billedShifts.map((shift) => noteOf(work, shift, others));
     payNoted(openCents, billed, amountCents - addedCentsOf(invoice), notes);
   }
+}
 
+function payRests(work: AssignmentWork, { entries, openCents }: Ledger): void {
+  const items = workItems(work);
   for (const { invoice, added } of entries) {
     const { addedTo = [], sentOn } = invoice;
     const addedCents = addedCentsOf(invoice);
@@ -71,13 +78,15 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     // Earlier versions noted whole prices of some shifts, or no shifts at all.
     const isRough = sumCents(addedTo.map(({ cents = 0 }) => cents)) !== addedCents;
     if (isRough && !notes.some(({ isGone }) => isGone)) {
-      const restCents = addedCents - sumCents([...added.values()]);
-      pay(openCents, added, restCents, upTo(sentOn, items));
+      const leftCents = addedCents - sumCents([...added.values()]);
+      pay(openCents, added, leftCents, upTo(sentOn, items));
     }
   }
+}
 
+function payUnlisted(work: AssignmentWork, { entries, openCents }: Ledger): void {
   const listed = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
-  const unlisted = items.filter((item) => !listed.has(item));
+  const unlisted = workItems(work).filter((item) => !listed.has(item));
   for (const { invoice, billed, added } of entries) {
     const { sentOn, amountCents, billedShifts } = invoice;
     if (billedShifts) continue;
@@ -88,10 +97,9 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     const open = payable.filter((item) => openCents.get(item)! > 0);
     // It is for a cost, as a flight.
     if (amountCents < priceOf(work, [...open, ...rests].slice(0, 2)) / 2) continue;
-    const restCents = pay(openCents, billed, amountCents, payable);
-    pay(openCents, added, restCents, rests);
+    const leftCents = pay(openCents, billed, amountCents, payable);
+    pay(openCents, added, leftCents, rests);
   }
-  return { entries, openCents };
 }
 
 /** Pays for work in order, and gives back what is left. */

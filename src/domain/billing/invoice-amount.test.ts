@@ -154,7 +154,7 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
   expect(doubtsOf(workOf([hotel]), 560_000, hotel.id)).toEqual({});
 });
 
-test('work that is over and on no invoice is told of until its assignment is closed', () => {
+test('work that is over and on no invoice is told of, also once its assignment was paid back and closed', () => {
   const openPay = (
     status: Assignment['status'],
     invoices: Invoice[] = [],
@@ -167,6 +167,9 @@ test('work that is over and on no invoice is told of until its assignment is clo
   expect(openPay('submitted')).toBe(517_500);
   expect(openPay('active', [sent('2026-03-08', 345_000)])).toBe(172_500);
   expect(openPay('closed')).toBe(0);
+  expect(openPay('closed', [sent('2026-03-08', 345_000)])).toBe(172_500);
+  expect(openPay('closed', [sent('2026-03-08', 500_000)])).toBe(0);
+  expect(openPay('closed', [sent('2026-03-08', 38_000)])).toBe(0);
   // The shift of that day goes on, and is still ahead.
   expect(openPay('active', [], '2026-03-09 18:59')).toBe(517_500);
   expect(openPay('active', [], '2026-03-09 19:00')).toBe(517_500 + 180_000);

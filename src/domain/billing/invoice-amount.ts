@@ -1,4 +1,6 @@
+import { addDays } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
+import { timestampToDateKey } from '../dates/local-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
@@ -156,13 +158,24 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
   return sumCents([...ledgerOf(work).openCents.values()]);
 }
 
-/** What is over by now and on no invoice, of all assignments that the user hasn't closed. */
+/**
+ * What is over by now and on no invoice, of all assignments that the user hasn't closed. Those are
+ * closed, too, whose expenses were paid back: what their invoices left out is told of for a year.
+ */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
-  const open = records.assignments.filter(({ status }) => status !== 'closed');
+  const yearAgo = addDays(timestampToDateKey(now), -365);
   return sumCents(
-    open.flatMap(({ id }) => {
-      const { openCents } = ledgerOf(workOfAssignment(records, id)!);
-      return [...openCents].map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
+    records.assignments.flatMap(({ id, status, endDate, invoices = [] }) => {
+      const isClosed = status === 'closed';
+      if (isClosed && (invoices.length === 0 || endDate < yearAgo)) return [];
+      const { entries, openCents } = ledgerOf(workOfAssignment(records, id)!);
+      const billed = new Set(entries.flatMap((entry) => [...entry.billed.keys()]));
+      // Closing ends the wait for a rest, and for pay that comes without invoices.
+      const isSettled = (item: InvoiceWorkItem) =>
+        isClosed && (billed.size === 0 || billed.has(item));
+      return [...openCents].map(([item, cents]) =>
+        item.end <= Date.parse(now) && !isSettled(item) ? cents : 0,
+      );
     }),
   );
 }

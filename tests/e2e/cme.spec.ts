@@ -119,7 +119,7 @@ test('a fee whose receipt came long before the course is not deducted a second t
   };
   await open(page, '/cme/new', { receipts: [paid] });
   await field(page, 'Course or activity').fill('Scientific Assembly');
-  await field(page, 'Provider').fill('ACEP');
+  await field(page, 'Provider').fill('American College of Emergency Physicians');
   await field(page, 'Credits').fill('18');
   await field(page, 'Fee').fill('895');
   await expect(page.getByText('ACEP Scientific Assembly · $895.00 on Aug 2, 2025.')).toBeVisible();

@@ -26,10 +26,15 @@ export function useCmeForm(activity: CmeActivity | undefined, receipts: readonly
   const hasFeeReceipt = findById(receipts, activity?.receiptId) !== undefined;
   const offersFeeReceipt = !hasFeeReceipt && (feeCents ?? 0) > 0;
   const duplicates = useMemo(() => {
-    const merchant = provider.trim() || title.trim();
-    if (!offersFeeReceipt || !addFeeReceipt || !feeCents || !merchant || !completedOn) return [];
-    const receipt = cmeFeeReceipt({ title, provider: merchant, completedOn, feeCents });
-    return findPossibleDuplicates(receipt, receipts, { daysApart: FEE_DAYS_APART });
+    if (!offersFeeReceipt || !addFeeReceipt || !feeCents || !completedOn) return [];
+    const receipt = cmeFeeReceipt({ title, completedOn, feeCents });
+    // It may be stored under the name of the course, or under that of who gave it.
+    const found = [provider, title]
+      .filter((name) => name.trim())
+      .flatMap((merchant) =>
+        findPossibleDuplicates({ ...receipt, merchant }, receipts, { daysApart: FEE_DAYS_APART }),
+      );
+    return [...new Set(found)];
   }, [addFeeReceipt, completedOn, feeCents, offersFeeReceipt, provider, receipts, title]);
 
   const blocker = issues[0]?.message;

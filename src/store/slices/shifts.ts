@@ -15,7 +15,8 @@ import { hospitalPlace } from '@/domain/places/city-and-state';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
-import { twinOf, withAllOf } from '@/domain/shifts/one-job';
+import { isOutboundShift } from '@/domain/shifts/confirmation';
+import { isTyped, twinOf, withAllOf } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { foldText } from '@/domain/text/fold-text';
@@ -42,6 +43,7 @@ import {
 import { withHospitalsUnited } from '../edits/united-hospitals';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
+import { draftsBeside, withAcceptedEvents } from './calendar/accepted-events';
 import { reclassified } from './receipts/receipt-rules';
 import { withoutSharesOf } from './receipts/split-receipts';
 
@@ -188,11 +190,15 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
 
     saveShift(input) {
-      const { shifts, reclassifyForShifts } = get();
-      const stored = shifts.find(({ id }) => id === input.id);
+      const state = get();
+      const stored = state.shifts.find(({ id }) => id === input.id);
       const shift = withUserEdits(stored, stamp(input, stored));
-      set({ shifts: upsert(shifts, shift) });
-      reclassifyForShifts([shift.id]);
+      const shifts = upsert(state.shifts, shift);
+      const { change, shiftIds } = stored
+        ? withDraftReplaced({ ...state, shifts }, shift, stored)
+        : { change: { shifts }, shiftIds: [shift.id] };
+      set(change);
+      get().reclassifyForShifts(shiftIds);
       return shift.id;
     },
 
@@ -221,6 +227,25 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
   };
 };
+
+/**
+ * The change that saves a calendar's shift, which takes the place of a draft where the user gave it to
+ * the assignment of an offer. One that waits for its confirmation does so then.
+ */
+function withDraftReplaced(
+  state: StoreState,
+  shift: Shift,
+  { assignmentId }: Shift,
+): ReturnType<typeof withAcceptedEvents> {
+  const isGiven = shift.assignmentId !== undefined && shift.assignmentId !== assignmentId;
+  if (!isGiven || isTyped(shift) || !isOutboundShift(shift)) {
+    return { change: { shifts: state.shifts }, shiftIds: [shift.id] };
+  }
+  const drafts = draftsBeside(shift, state.shifts).filter(
+    (draft) => draft.assignmentId === shift.assignmentId,
+  );
+  return withAcceptedEvents(state, { returning: [shift], added: [] }, nowIso(), drafts);
+}
 
 type Places = Pick<StoreState, 'hospitals'>;
 

@@ -86,6 +86,23 @@ test('what was corrected outlives its assignment, and is among the shifts of the
   expect(standing()[0]).toMatchObject({ id: corrected, start: '2026-04-05T13:00:00.000Z' });
 });
 
+test('a shift of the calendar takes the place of a draft once the user gives it the assignment', () => {
+  const assignmentId = state().acceptOffer(state().saveOffer(offer))!;
+  const [, second] = state().shifts;
+  const { start, end } = second!;
+  const event = { source: 'ics', externalId: 'day', calendarId: 'feed' } as const;
+  setClock(LATER);
+  const id = state().saveShift({ title: 'ED day', start, end, ...event });
+  const typed = state().saveShift({ title: 'ED day', start, end, source: 'manual' });
+  const standing = () => state().shifts.flatMap((shift) => (shift.deletedAt ? [] : shift.id));
+  expect(standing()).toHaveLength(5);
+  const shift = state().shifts.find((one) => one.id === id)!;
+  state().saveShift({ ...shift, assignmentId });
+  expect(standing()).toHaveLength(4);
+  expect(standing()).toEqual(expect.arrayContaining([id, typed]));
+  expect(state().shifts.find((one) => one.id === second!.id)).toMatchObject({ sameJobAs: id });
+});
+
 test('a draft with a receipt stays where it is when the assignment ends earlier', () => {
   state().acceptOffer(state().saveOffer(offer));
   const [first, second, third] = state().shifts;

@@ -11,6 +11,7 @@ import type { AllDayRange } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Hospital } from '../records/hospital';
 import type { Shift, ShiftType } from '../records/shift';
+import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -195,14 +196,16 @@ export function scheduledEntries({
   return inOrderOfTime(entries);
 }
 
-/** In order of their starts; those that start together keep their order, or take the given one. */
-export function inOrderOfTime<Subject extends DaySubject>(
+/**
+ * In order of their starts. Shifts that start together go by their ids: each phone has stored them in
+ * an order of its own.
+ */
+export function inOrderOfTime<Subject extends DaySubject & { id?: Id }>(
   subjects: readonly Subject[],
-  together: (a: Subject, b: Subject) => number = () => 0,
 ): Subject[] {
   return subjects
     .map((subject) => ({ subject, start: shiftInstants(subject).start }))
-    .sort((a, b) => a.start - b.start || together(a.subject, b.subject))
+    .sort((a, b) => a.start - b.start || compareText(a.subject.id ?? '', b.subject.id ?? ''))
     .map(({ subject }) => subject);
 }
 

@@ -73,7 +73,7 @@ export function monthSections(
   payFor: PayFor = noPay,
 ): MonthSection[] {
   const months = new Map<DateKey, CalendarEntry[]>();
-  for (const entry of inOrderOfTime(entries, (a, b) => compareText(a.id, b.id))) {
+  for (const entry of inOrderOfTime(entries)) {
     appendTo(months, monthOf(entry.from), entry);
   }
   const sections = [...months]

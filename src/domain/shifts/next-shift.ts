@@ -1,6 +1,5 @@
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
-import { compareText } from '../text/compare-text';
 import { plural } from '../text/phrases';
 import type { Timestamp } from '../values/timestamp';
 import { glanceKind, inOrderOfTime, type CalendarEntry } from './calendar-entries';
@@ -77,7 +76,7 @@ function notOver(
     (entry) =>
       entry.to >= earliest && glanceKind(entry) === kind && shiftInstants(entry).end > nowMs,
   );
-  return inOrderOfTime(current, (a, b) => compareText(a.id, b.id));
+  return inOrderOfTime(current);
 }
 
 function openingRun(entries: readonly CalendarEntry[], now: Timestamp): OpeningRun | undefined {

@@ -168,6 +168,12 @@ describe('months', () => {
   });
 });
 
+test('shifts that start together stand in one order, however a phone has stored them', () => {
+  const shifts = [night('first', 1), night('last', 1)];
+  const idsOf = (stored: typeof shifts) => entriesOf({ shifts: stored }).map(({ id }) => id);
+  expect(idsOf(shifts.toReversed())).toEqual(idsOf(shifts));
+});
+
 describe('runs', () => {
   const labels = (entries: CalendarEntry[]) => {
     const positions = runPositions(entries);
@@ -181,7 +187,7 @@ describe('runs', () => {
     const location = 'Birch';
     const shifts = [
       night('1', 1),
-      night('other', 2, { location }),
+      night('1 elsewhere', 2, { location }),
       night('2', 2, { title: ' ed  SHIFT' }),
       night('3', 3),
       night('alone', 5),

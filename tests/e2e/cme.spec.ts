@@ -131,6 +131,20 @@ test('a fee whose receipt came long before the course is not deducted a second t
   expect(await receipts(page)).toEqual([paid]);
 });
 
+test('nor is one whose paper turns up long after the course was logged', async ({ page }) => {
+  const fee = {
+    ...physician(TODAY, 1).receipts[0],
+    merchant: 'ACEP',
+    amountCents: 89_500,
+    date: '2025-08-02',
+  };
+  const cmeActivities = [{ ...boardReview, receiptId: fee.id }];
+  await open(page, '/receipt/new?mode=quick', { receipts: [fee], cmeActivities });
+  await field(page, 'Amount').fill('895');
+  await field(page, 'Merchant').fill('ACEP');
+  await expect(page.getByText('ACEP · $895.00 on Aug 2, 2025.')).toBeVisible();
+});
+
 test('the card of a state whose rule nobody has checked says so, and links nowhere', async ({
   page,
 }) => {

@@ -33,6 +33,18 @@ test.each([
   expect(findPossibleDuplicates(bill, [stored])).toHaveLength(expected ? 1 : 0);
 });
 
+test('the fee of a course may have been paid long before it', () => {
+  const fee = receiptOf({ merchant: 'ACP', amountCents: 59_500, date: '2025-12-12' });
+  const paid = { merchant: 'ACP Online', amountCents: 59_500, category: 'other' } as const;
+  const isCourseFee = (stored: Receipt) => stored === fee;
+  const found = (date: string, options = {}) =>
+    findPossibleDuplicates({ ...paid, date }, [fee], options);
+  expect(found('2025-09-20', { isCourseFee })).toEqual([fee]);
+  expect(found('2025-09-20')).toEqual([]);
+  // The same course a year ago.
+  expect(found('2024-12-12', { isCourseFee })).toEqual([]);
+});
+
 test('a charge may be that of a receipt in the money of another country', () => {
   const receipts = [
     receiptOf({ id: 'dinner', merchant: 'Café Lumière', amountCents: 4761, currency: 'cad' }),

@@ -16,6 +16,9 @@ const STAY_DAYS_APART = 6;
 /** How long a bank takes at most to book what was bought abroad. */
 const ABROAD_DAYS_APART = 6;
 
+/** The fee of a course is dated as the course, and is paid long before. */
+const COURSE_FEE_DAYS_APART = 300;
+
 /**
  * The stored receipts that may be the same purchase as this one, which has an id when edited. One
  * that is entered by its receipt has the same date, give or take a day. One that is entered by a
@@ -30,12 +33,13 @@ export function findPossibleDuplicates(
   },
   receipts: readonly Receipt[],
   {
-    daysApart = 1,
     isOfCharge = () => false,
+    isCourseFee = () => false,
   }: {
-    daysApart?: number;
     /** Whether the new receipt or this stored one was entered by a charge. */
     isOfCharge?: (stored: Receipt) => boolean;
+    /** Whether the new receipt or this stored one was made for the fee of a course. */
+    isCourseFee?: (stored: Receipt) => boolean;
   } = {},
 ): Receipt[] {
   const { amountCents, category, date, id } = receipt;
@@ -51,7 +55,8 @@ export function findPossibleDuplicates(
     if (stored.amountCents !== amountCents) return false;
     const apart = Math.abs(daysBetween(stored.date, date));
     const isSameStay = stored.category === category && isStay(stored);
-    return (isSameStay && apart <= STAY_DAYS_APART) || (apart <= daysApart && isLikeMerchant());
+    if (isSameStay && apart <= STAY_DAYS_APART) return true;
+    return apart <= (isCourseFee(stored) ? COURSE_FEE_DAYS_APART : 1) && isLikeMerchant();
   });
 }
 

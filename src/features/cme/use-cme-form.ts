@@ -9,9 +9,6 @@ import { useToday } from '@/ui/now';
 import { useFormPhotos } from '../photos/use-form-photos';
 import { cmeFormDefaults, cmeFormSchema, type CmeFormOutput } from './cme-form';
 
-/** Fees are paid long before the course. */
-const FEE_DAYS_APART = 300;
-
 /** The form of a new activity, or of a stored one. */
 export function useCmeForm(activity: CmeActivity | undefined, receipts: readonly Receipt[]) {
   const today = useToday();
@@ -32,7 +29,7 @@ export function useCmeForm(activity: CmeActivity | undefined, receipts: readonly
     const found = [provider, title]
       .filter((name) => name.trim())
       .flatMap((merchant) =>
-        findPossibleDuplicates({ ...receipt, merchant }, receipts, { daysApart: FEE_DAYS_APART }),
+        findPossibleDuplicates({ ...receipt, merchant }, receipts, { isCourseFee: () => true }),
       );
     return [...new Set(found)];
   }, [addFeeReceipt, completedOn, feeCents, offersFeeReceipt, provider, receipts, title]);

@@ -149,6 +149,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   const { merchantRules: mode, ruleContext, editingId, rawText, transactionId } = options;
   const receipts = useStore((state) => state.receipts);
   const transactions = useStore((state) => state.transactions);
+  const cmeActivities = useStore((state) => state.cmeActivities);
   const editing = findById(receipts, editingId);
 
   const ruleFor = (merchant: string | null) =>
@@ -185,11 +186,13 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
       {
         isOfCharge: ({ id }) =>
           transactionId !== undefined || transactions.some(({ receiptId }) => receiptId === id),
+        isCourseFee: ({ id }) => cmeActivities.some(({ receiptId }) => receiptId === id),
       },
     );
   }, [
     amountCents,
     category,
+    cmeActivities,
     currency,
     date,
     editingId,

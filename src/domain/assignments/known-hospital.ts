@@ -9,7 +9,7 @@ import { findById } from '../values/find-by-id';
 import { isSame } from '../values/is-same';
 import { hospitalIdForShift } from './shift-hospital';
 
-type PlacedRecords = {
+export type PlacedRecords = {
   assignments: readonly Assignment[];
   hospitals: readonly Hospital[];
   shifts: readonly Shift[];
@@ -33,6 +33,22 @@ export function knownHospital(
 /** What work is priced, billed and dated by. */
 const TERMS = ['agency', 'pay', 'rules', 'submissionMethod', 'timeZone'] as const;
 
+/** Whether a hospital may only be another one, entered a second time, and has nothing of its own. */
+export function isSecondEntry(
+  hospital: Hospital,
+  other: Hospital,
+  records: PlacedRecords,
+): boolean {
+  const [place, otherPlace] = [hospital, other].map((one) =>
+    hospitalPlace(withPlace(one, records)),
+  );
+  return (
+    isNameCompleted(hospital.name, other.name) &&
+    !differentPlaces(place!, otherPlace!) &&
+    TERMS.every((term) => hospital[term] === undefined || isSame(hospital[term], other[term]))
+  );
+}
+
 /**
  * The hospital that an assignment leaves for another one, if it is only the same entered a second
  * time. It would go on taking shifts. One with work or terms of its own may be another house.
@@ -48,13 +64,7 @@ export function secondEntryLeft(
   const hasOtherWork = records.assignments.some(
     ({ id, hospitalId }) => hospitalId === left.id && id !== before?.id,
   );
-  const [place, other] = [left, chosen].map((one) => hospitalPlace(withPlace(one, records)));
-  const isSecondEntry =
-    !hasOtherWork &&
-    isNameCompleted(left.name, chosen.name) &&
-    !differentPlaces(place!, other!) &&
-    TERMS.every((term) => left[term] === undefined || isSame(left[term], chosen[term]));
-  return isSecondEntry ? left : undefined;
+  return !hasOtherWork && isSecondEntry(left, chosen, records) ? left : undefined;
 }
 
 function withPlace(hospital: Hospital, { assignments, shifts }: PlacedRecords): Hospital {

@@ -1,10 +1,14 @@
+import { isSecondEntry, type PlacedRecords } from '../assignments/known-hospital';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { identityOf } from '../records/calendar-event';
 import type { SyncDeletions } from '../records/cloud-backup-settings';
+import type { Hospital } from '../records/hospital';
 import { appendTo } from '../values/append-to';
+import type { Id } from '../values/id';
 import {
   isDeleted,
   listOf,
+  liveRecordsOf,
   objectOf,
   recordsOf,
   type Snapshot,
@@ -60,7 +64,7 @@ export function mergeRecords(current: Snapshot, incoming: Snapshot, ties: TieRul
   }
   for (const key of BACKUP_KEY_SETS) state[key] = unionOf(current[key], incoming[key]);
   state.shifts = withoutGoneAssignments(state, deletions);
-  if (deletions.hospitals) state.hospitals = withHospitalsInUse(current, incoming, state);
+  if (deletions.hospitals) Object.assign(state, withHospitalsInUse(current, incoming, state));
 
   const shares = mergedShares(current, incoming, state, isReceiptFromElsewhere);
   state.allocations = [...shares, ...tombstonesBeside(shares, recordsOf(state, 'allocations'))];
@@ -80,20 +84,38 @@ export function unionOf(first: unknown, second: unknown): readonly unknown[] {
 }
 
 /**
- * A restore may have put another hospital in the place of one, while a second phone entered work
- * there. That would have no name, no place and no payer any more, so then both hospitals stand.
+ * A hospital may have gone on one phone, as another entry of it stayed, while a second phone entered
+ * work there. Loose shifts then go to the entry that stays. An assignment would have no name, no place
+ * and no payer any more, so with one, or where nothing tells which entry that is, both hospitals stand.
  */
-function withHospitalsInUse(current: Snapshot, incoming: Snapshot, merged: Snapshot): Records {
-  const work = [...recordsOf(merged, 'assignments'), ...recordsOf(merged, 'shifts')];
-  const inUse = new Set(work.filter((one) => !isDeleted(one)).map(({ hospitalId }) => hospitalId));
-  const hospitals = recordsOf(merged, 'hospitals');
-  for (const { id } of hospitals.filter((hospital) => !isDeleted(hospital))) inUse.delete(id);
+function withHospitalsInUse(current: Snapshot, incoming: Snapshot, merged: Snapshot): Snapshot {
+  const idsAt = (key: string) => liveRecordsOf(merged, key).map(({ hospitalId }) => hospitalId);
+  const assigned = new Set(idsAt('assignments'));
+  const inUse = new Set([...assigned, ...idsAt('shifts')]);
+  const standing = liveRecordsOf(merged, 'hospitals');
+  for (const { id } of standing) inUse.delete(id);
   const missing = [current, incoming]
-    .flatMap((side) => recordsOf(side, 'hospitals'))
-    .filter((hospital) => !isDeleted(hospital) && inUse.has(hospital.id));
-  if (missing.length === 0) return hospitals;
-  const ids = new Set(missing.map(({ id }) => id));
-  return [...hospitals.filter(({ id }) => !ids.has(id)), ...missing];
+    .flatMap((side) => liveRecordsOf(side, 'hospitals'))
+    .filter(({ id }) => inUse.has(id));
+  if (missing.length === 0) return {};
+
+  // What a snapshot holds was checked against the schemas.
+  const places = merged as PlacedRecords;
+  const newIds = new Map<unknown, Id>();
+  for (const hospital of (missing as Hospital[]).filter(({ id }) => !assigned.has(id))) {
+    const entries = places.hospitals.filter(
+      (other) => !other.deletedAt && isSecondEntry(hospital, other, places),
+    );
+    if (entries.length === 1) newIds.set(hospital.id, entries[0]!.id);
+  }
+  const returning = missing.filter(({ id }) => !newIds.has(id));
+  const ids = new Set(returning.map(({ id }) => id));
+  return {
+    hospitals: [...recordsOf(merged, 'hospitals').filter(({ id }) => !ids.has(id)), ...returning],
+    shifts: recordsOf(merged, 'shifts').map((shift) =>
+      newIds.has(shift.hospitalId) ? { ...shift, hospitalId: newIds.get(shift.hospitalId) } : shift,
+    ),
+  };
 }
 
 function tombstonesBeside(live: Records, all: Records): Records {

@@ -8,7 +8,7 @@ import type { Hospital } from '@/domain/records/hospital';
 import type { RecordInput } from '../edits/records';
 import { startFresh } from '../test-store';
 import type { Phone } from '../test-world/phone';
-import { at, block, inBothOrders } from '../test-world/two-phones';
+import { at, block, inBothOrders, night } from '../test-world/two-phones';
 
 startFresh();
 
@@ -76,6 +76,28 @@ test.each([
         id,
       ]);
       expect(uninvoicedCents(workOfAssignment(state, id)!)).toBe(0);
+    }
+  });
+});
+
+test.each([
+  ['stays away', 'there', 'Lakeshore General Hospital, Duluth, MN', 1],
+  ['is back', 'in another town', 'Lakeshore General Hospital, Fargo, ND', 2],
+])('a hospital that was entered twice %s after a shift %s', (_stays, _where, location, count) => {
+  inBothOrders((syncAt, a, b) => {
+    const id = make(a, 1, {}, { name: 'Lakeshore General Hospital' });
+    const hospitalId = a.at(at(2), (store) => store.saveHospital(lakeshore));
+    syncAt(3);
+    a.at(at(4), (store) => store.saveAssignment({ ...block, id, hospitalId }));
+    b.at(at(5), (store) => {
+      const second = store.assignments[0]!.hospitalId;
+      store.saveShift({ ...night, location, hospitalId: second });
+    });
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state.hospitals).toHaveLength(count);
+      expect(state.assignments).toMatchObject([{ hospitalId }]);
+      expect(state.shifts.every((shift) => shift.hospitalId === hospitalId)).toBe(count === 1);
     }
   });
 });

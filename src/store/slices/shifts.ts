@@ -16,7 +16,7 @@ import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import { isOutboundShift } from '@/domain/shifts/confirmation';
-import { isTyped, twinOf, withAllOf } from '@/domain/shifts/one-job';
+import { compareJobs, isTyped, isUntouchedDraft, twinOf, withAllOf } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { foldText } from '@/domain/text/fold-text';
@@ -43,7 +43,7 @@ import {
 import { withHospitalsUnited } from '../edits/united-hospitals';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
-import { draftsBeside, withAcceptedEvents } from './calendar/accepted-events';
+import { withAcceptedEvents } from './calendar/accepted-events';
 import { reclassified } from './receipts/receipt-rules';
 import { withoutSharesOf } from './receipts/split-receipts';
 
@@ -229,20 +229,25 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
 };
 
 /**
- * The change that saves a calendar's shift, which takes the place of a draft where the user gave it to
+ * The change that saves a calendar's shift, which takes the place of a draft where the user gives it to
  * the assignment of an offer. One that waits for its confirmation does so then.
  */
 function withDraftReplaced(
   state: StoreState,
   shift: Shift,
-  { assignmentId }: Shift,
+  { assignmentId, userEditedFields }: Shift,
 ): ReturnType<typeof withAcceptedEvents> {
   const isGiven = shift.assignmentId !== undefined && shift.assignmentId !== assignmentId;
   if (!isGiven || isTyped(shift) || !isOutboundShift(shift)) {
     return { change: { shifts: state.shifts }, shiftIds: [shift.id] };
   }
-  const drafts = draftsBeside(shift, state.shifts).filter(
-    (draft) => draft.assignmentId === shift.assignmentId,
+  // One that was given away before, and comes back, has taken the place of its draft then.
+  const wasGiven = userEditedFields?.includes('assignmentId');
+  const drafts = state.shifts.filter(
+    (draft) =>
+      draft.assignmentId === shift.assignmentId &&
+      isUntouchedDraft(draft) &&
+      (!wasGiven || compareJobs(shift, draft) !== 'two'),
   );
   return withAcceptedEvents(state, { returning: [shift], added: [] }, nowIso(), drafts);
 }

@@ -5,24 +5,12 @@ import {
   replacedDraft,
 } from '@/domain/calendar/review/planned-shifts';
 import type { Shift } from '@/domain/records/shift';
-import { compareJobs, isUntouchedDraft } from '@/domain/shifts/one-job';
+import { isUntouchedDraft } from '@/domain/shifts/one-job';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { withMovedToShifts } from '../../edits/moved-to-shifts';
 import { edited, withReplaced } from '../../edits/records';
 import type { StoreState } from '../../state';
-
-/**
- * The untouched drafts that a calendar's shift may take the place of. An offer that was accepted later
- * counted the shift, and drafted only what was still missing.
- */
-export function draftsBeside(shift: Shift, shifts: readonly Shift[]): Shift[] {
-  return shifts.filter(
-    (draft) =>
-      isUntouchedDraft(draft) &&
-      (draft.createdAt <= shift.createdAt || compareJobs(shift, draft) !== 'two'),
-  );
-}
 
 /** The shifts of accepted events: those that were deleted and come back, and new ones. */
 type AcceptedEvents = {

@@ -86,21 +86,23 @@ test('what was corrected outlives its assignment, and is among the shifts of the
   expect(standing()[0]).toMatchObject({ id: corrected, start: '2026-04-05T13:00:00.000Z' });
 });
 
-test('a shift of the calendar takes the place of a draft once the user gives it the assignment', () => {
-  const assignmentId = state().acceptOffer(state().saveOffer(offer))!;
-  const [, second] = state().shifts;
-  const { start, end } = second!;
+test('a shift of the calendar takes the place of one draft once the user gives it the assignment', () => {
   const event = { source: 'ics', externalId: 'day', calendarId: 'feed' } as const;
+  const hours = { start: '2026-04-05T23:00:00.000Z', end: '2026-04-06T11:00:00.000Z' };
+  const id = state().saveShift({ title: 'ED night', ...hours, ...event });
   setClock(LATER);
-  const id = state().saveShift({ title: 'ED day', start, end, ...event });
-  const typed = state().saveShift({ title: 'ED day', start, end, source: 'manual' });
+  const assignmentId = state().acceptOffer(state().saveOffer(offer))!;
+  const typed = state().saveShift({ title: 'ED', ...hours, source: 'manual', assignmentId });
   const standing = () => state().shifts.flatMap((shift) => (shift.deletedAt ? [] : shift.id));
+  const give = (to: string | undefined) =>
+    state().saveShift({ ...state().shifts.find((shift) => shift.id === id)!, assignmentId: to });
   expect(standing()).toHaveLength(5);
-  const shift = state().shifts.find((one) => one.id === id)!;
-  state().saveShift({ ...shift, assignmentId });
+  give(assignmentId);
   expect(standing()).toHaveLength(4);
   expect(standing()).toEqual(expect.arrayContaining([id, typed]));
-  expect(state().shifts.find((one) => one.id === second!.id)).toMatchObject({ sameJobAs: id });
+  give(undefined);
+  give(assignmentId);
+  expect(standing()).toHaveLength(4);
 });
 
 test('a draft with a receipt stays where it is when the assignment ends earlier', () => {

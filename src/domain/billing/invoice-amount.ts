@@ -65,7 +65,7 @@ function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShif
   return workItems(work).flatMap((item) => {
     const billing = entries.filter(({ billed }) => billed.has(item));
     // What two phones have billed is on both of their invoices.
-    const isTwice = own?.invoice.billedShifts && billing.indexOf(own) > 0;
+    const isTwice = own?.isListed && billing.indexOf(own) > 0;
     const isOwn = isTwice || (own !== undefined && billing[0] === own);
     const its = isTwice ? billing : billing.filter((entry) => entry === own);
     const itsCents = sumCents([
@@ -265,7 +265,7 @@ export function invoiceDoubts(
 
 /** Whether two phones have billed the same shifts, and this invoice still does. */
 function isBilledTwice(work: AssignmentWork, { id }: BillingDay, ticked: readonly Id[]): boolean {
-  const listing = ledgerOf(work).entries.filter(({ invoice }) => invoice.billedShifts);
+  const listing = ledgerOf(work).entries.filter(({ isListed }) => isListed);
   const own = listing.find(({ invoice }) => invoice.id === id);
   const billed = [...(own?.billed.keys() ?? [])].filter((item) => ticked.includes(item.id));
   return listing.some((other) => other !== own && billed.some((item) => other.billed.has(item)));

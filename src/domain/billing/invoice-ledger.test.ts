@@ -538,6 +538,39 @@ test.each<[string, Step[], open: string[], lines: number]>([
   },
 );
 
+test.each<[string, (readonly [sentOn: number, dollars: number, ids: string[]])[]]>([
+  ['one invoice', [[5, 5_400, ['clinic 2', 'call 2', 'clinic 3']]]],
+  [
+    'one for two days, and one for the last',
+    [
+      [3, 3_600, ['clinic 2', 'call 2']],
+      [5, 1_800, ['clinic 3']],
+    ],
+  ],
+  [
+    'one for each day',
+    [
+      [3, 1_800, ['clinic 2']],
+      [4, 1_800, ['call 2']],
+      [5, 1_800, ['clinic 3']],
+    ],
+  ],
+])('days stay billed where earlier versions took call for days of its own: %s', (_name, asked) => {
+  const days = after(THREE_DAYS);
+  const invoices = asked.map(([day, dollars, ids]) => {
+    const named = days.shifts.filter(({ id }) => ids.includes(id));
+    return stored({
+      sentOn: dayOf(day),
+      amountCents: dollars * 100,
+      billedShifts: named.map(({ id, start, end }) => ({ id, start, end, cents: 180_000 })),
+      addedCents: 0,
+    });
+  });
+  const next: AssignmentWork = { ...days, shifts: [...days.shifts, onDay(8, 'clinic')] };
+  const work = invoices.reduce((before, step) => step(before), next);
+  expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['08 180000']);
+});
+
 test('a billed shift that moves to the day of another one has paid for that day', () => {
   const billedCall = after([
     paid(DAILY),

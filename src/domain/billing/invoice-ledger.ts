@@ -25,6 +25,8 @@ type CentsOfWork = Map<InvoiceWorkItem, Cents>;
 
 type Entry = {
   invoice: AskingInvoice;
+  /** Whether its own list says which shifts it bills. */
+  isListed: boolean;
   /** What it pays of the shifts that it bills, also 0 of those that another one has paid … */
   billed: CentsOfWork;
   /** … and of those on other invoices, of which it asks for the rest. */
@@ -44,10 +46,17 @@ export const ledgerOf = remembered((work: AssignmentWork) =>
 
 /** An invoice without a list is read last: it must not pay for hours that were billed on their own. */
 function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): Ledger {
+  const askedTwice = daysAskedTwice(work, invoices);
+  const isNamed = ({ id, cents }: BilledShift) => !cents || !findById(askedTwice, id);
   const ledger = {
     entries: [...invoices]
       .sort((a, b) => compareText(a.sentOn, b.sentOn))
-      .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() })),
+      .map((invoice): Entry => ({
+        invoice,
+        isListed: invoice.billedShifts?.every(isNamed) ?? false,
+        billed: new Map(),
+        added: new Map(),
+      })),
     openCents: new Map(workItems(work).map((item) => [item, itemCents(work, item) ?? 0])),
   };
   payListed(work, ledger);
@@ -61,11 +70,39 @@ function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
     entries.flatMap(({ invoice }) => (invoice.billedShifts ?? []).map(({ id }) => id)),
   );
   const others = workItems(work).filter(({ id }) => !listedIds.has(id));
-  for (const { invoice, billed } of entries) {
-    const { amountCents, billedShifts = [] } = invoice;
+  const listing = entries.filter(({ invoice }) => invoice.billedShifts);
+  const isRough = listing.some(({ isListed }) => !isListed);
+  for (const { invoice, isListed, billed } of listing) {
+    const { sentOn, amountCents, billedShifts = [] } = invoice;
+    const askedCents = amountCents - addedCentsOf(invoice);
     const notes = billedShifts.map((shift) => noteOf(work, shift, others));
-    payNoted(openCents, billed, amountCents - addedCentsOf(invoice), notes);
+    const leftCents = isListed ? payNoted(openCents, billed, askedCents, notes) : askedCents;
+    if (!isRough || leftCents === 0) continue;
+    // The next invoices then name days that this one has paid, and are for later ones.
+    const isBilled = (item: InvoiceWorkItem) => listing.some((entry) => entry.billed.has(item));
+    const payable = workItems(work).filter((item) => openCents.get(item)! > 0 || !isBilled(item));
+    pay(openCents, billed, leftCents, upTo(sentOn, payable));
   }
+}
+
+/**
+ * The work that invoices name although another shift stands for its day. Earlier versions took call
+ * after a clinic for a day of its own, and so named too few shifts for an amount: that tells more
+ * than such a list.
+ */
+function daysAskedTwice(
+  work: AssignmentWork,
+  invoices: readonly AskingInvoice[],
+): readonly InvoiceWorkItem[] {
+  const asked = invoices.flatMap(({ billedShifts = [] }) =>
+    billedShifts.filter(({ cents }) => cents).map(({ id }) => id),
+  );
+  return workItems(work).filter(
+    (item) =>
+      asked.includes(item.id) &&
+      itemCents(work, item) === 0 &&
+      daysPaidFor(work, item).some((day) => asked.includes(workPaidFor(work, day)[0]!.id)),
+  );
 }
 
 function payRests(work: AssignmentWork, { entries, openCents }: Ledger): void {
@@ -127,13 +164,16 @@ type Note = {
   isGone: boolean;
 };
 
-/** Each shift gets what was noted for it. What one no longer needs pays for the others. */
+/**
+ * Each shift gets what was noted for it. What one no longer needs pays for the others, and what none
+ * needs is given back.
+ */
 function payNoted(
   openCents: CentsOfWork,
   paid: CentsOfWork,
   cents: Cents,
   notes: readonly Note[],
-): void {
+): Cents {
   let leftCents = cents;
   let spareCents = 0;
   for (const note of notes) {
@@ -143,7 +183,7 @@ function payNoted(
     // What was asked for a shift that is gone stays with its invoice.
     if (!note.isGone) spareCents += restCents;
   }
-  pay(
+  return pay(
     openCents,
     paid,
     spareCents,

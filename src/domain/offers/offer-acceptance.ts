@@ -1,4 +1,5 @@
 import { looseShiftsAt } from '../assignments/assignment-shifts';
+import { assignmentTitle } from '../assignments/assignment-title';
 import { knownHospital } from '../assignments/known-hospital';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
@@ -51,7 +52,7 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
     ...(known && { hospitalId: known.id }),
     hospital,
     assignment: {
-      title: `${name} · ${monthAndDay(startDate)}–${monthAndDay(endDate)}`,
+      title: assignmentTitle(name, offer),
       startDate,
       endDate,
       status: 'active',
@@ -179,8 +180,4 @@ function draftShift(
     notes: OFFER_DRAFT_SHIFT_NOTE,
     ...(location && { location }),
   };
-}
-
-function monthAndDay(date: DateKey): string {
-  return date.slice('YYYY-'.length);
 }

@@ -40,16 +40,17 @@ export function defaultShiftTitle(
 
 /**
  * An edited shift with a title that fits, if the app made the one that it had: that may name the old
- * hours or the old hospital.
+ * hours or the old hospital, or the hospital by its old name.
  */
 export function withFittingTitle<Edited extends Omit<Shift, 'id' | 'createdAt' | 'updatedAt'>>(
   before: Shift,
   after: Edited,
   places: Places,
+  placesAfter = places,
 ): Edited {
   const isMade =
     before.source === 'manual' &&
     after.title === before.title &&
     before.title === defaultShiftTitle(before, places);
-  return isMade ? { ...after, title: defaultShiftTitle(after, places) } : after;
+  return isMade ? { ...after, title: defaultShiftTitle(after, placesAfter) } : after;
 }

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { assignmentTitle, hasMadeTitle } from '@/domain/assignments/assignment-title';
 import { knownHospital } from '@/domain/assignments/known-hospital';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
@@ -17,7 +18,6 @@ import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { PayTerms } from '@/domain/records/pay-terms';
 import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
-import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
@@ -65,8 +65,7 @@ export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
     ...fields
   } = stored ? changes : all;
   // A title that the app made names the old dates or the old hospital after a change of them.
-  const isOwnTitle =
-    fields.title !== undefined || !stored || !hasMadeTitle(stored, before.hospitals);
+  const isOwnTitle = fields.title !== undefined || !stored || !hasMadeTitle(stored, hospitals);
   // No payer says what is deducted. The user does, for all of them.
   const rules =
     stored?.rules && !reimbursable
@@ -171,19 +170,6 @@ function saveHospitalEdit(
   return changes.length > 0
     ? saveHospital({ ...stored, ...Object.fromEntries(changes) })
     : stored.id;
-}
-
-/** The name of an assignment that the user gives none: "Alder · 03-02–03-08". */
-export function assignmentTitle(
-  hospitalName: string,
-  { startDate, endDate }: { startDate: DateKey; endDate: DateKey },
-): string {
-  return `${hospitalName.trim()} · ${startDate.slice(5)}–${endDate.slice(5)}`;
-}
-
-function hasMadeTitle(assignment: Assignment, hospitals: readonly Hospital[]): boolean {
-  const name = findById(hospitals, assignment.hospitalId)?.name ?? '';
-  return assignment.title === assignmentTitle(name, assignment);
 }
 
 /** What goes and what stays when an assignment is deleted. */

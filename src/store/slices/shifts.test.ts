@@ -33,6 +33,28 @@ describe('records', () => {
     expect(hospital).toMatchObject({ location: 'Duluth', agency: undefined });
   });
 
+  it('what the app named after a hospital follows its name', () => {
+    const hospitalId = state().saveHospital({ name: 'Praire Lakes' });
+    const title = 'Praire Lakes · 02-01–02-28';
+    const made = state().saveAssignment({ ...block, title, hospitalId });
+    state().saveAssignment({ ...block, hospitalId });
+    const named = state().saveShift({ ...day, title: 'Praire Lakes', assignmentId: made });
+    const own = state().saveShift({ ...day, title: 'Praire Lakes ICU', assignmentId: made });
+    setClock(LATER);
+    state().saveHospital({ id: hospitalId, name: 'Prairie Lakes' });
+    expect(state().assignments.map((each) => each.title)).toEqual([
+      'Prairie Lakes · 02-01–02-28',
+      block.title,
+    ]);
+    // It is no edit of the shift.
+    expect(shift(named)).toMatchObject({
+      title: 'Prairie Lakes',
+      updatedAt: LATER,
+      userEditedAt: NOW,
+    });
+    expect(shift(own)).toMatchObject({ title: 'Praire Lakes ICU', updatedAt: NOW });
+  });
+
   it('a record with an unknown id is new', () => {
     expect(state().saveHospital({ id: 'h9', name: 'Elsewhere' })).toBe('h9');
     expect(state().hospitals).toMatchObject([{ id: 'h9', createdAt: NOW, userEditedAt: NOW }]);

@@ -40,6 +40,7 @@ import {
   withReplaced,
   type RecordInput,
 } from '../edits/records';
+import { withHospitalRenamed } from '../edits/renamed-hospital';
 import { withHospitalsUnited } from '../edits/united-hospitals';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
@@ -54,7 +55,8 @@ export type ShiftsSlice = {
   shifts: Shift[];
   /**
    * New default pay leaves alone what the assignments there have paid so far, a new agency who did.
-   * Under a name that is only completed, the payer keeps its billing details.
+   * Under a name that is only completed, the payer keeps its billing details. What the app named after
+   * the hospital follows its name.
    */
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
@@ -106,7 +108,11 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       };
       const names = { before: payerLabel({}, stored), after: payerLabel({}, hospital) };
       const payerProfiles = profilesAfterRenaming(state.payerProfiles, names, change);
-      set(withFullListing(state, { ...change, payerProfiles }));
+      const titles =
+        stored && stored.name !== hospital.name
+          ? withHospitalRenamed(state, change, hospital, now)
+          : {};
+      set(withFullListing(state, { ...change, ...titles, payerProfiles }));
       return hospital.id;
     },
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
+import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import { findById } from '../values/find-by-id';
@@ -142,7 +143,12 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
   expect(doubtsOf(workOf(), 500_000)).toEqual({ shortCents: 17_500 });
   expect(doubtsOf(workOf(), 560_000)).toEqual({ beyondCents: 42_500 });
   expect(doubtsOf(workOf(), 38_000)).toEqual({ listsNoShifts: true, beyondCents: 38_000 });
-  const { assignment } = workOf();
+  const { assignment, shifts, timesheets } = workOf();
+  const guess = { source: 'manual' as const, notes: OFFER_DRAFT_SHIFT_NOTE, userEditedFields: [] };
+  const drafted = { assignment, shifts: shifts.map((shift) => ({ ...shift, ...guess })) };
+  expect(doubtsOf({ ...drafted, timesheets: [] }, 540_000)).toEqual({ draftShifts: 3 });
+  // In a signed week, they are no guess any more.
+  expect(doubtsOf({ ...drafted, timesheets }, 517_500)).toEqual({});
   const isNew = {
     assignment: { ...assignment, startDate: '2026-03-08' },
     shifts: [],

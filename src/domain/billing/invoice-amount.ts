@@ -7,6 +7,7 @@ import type { BilledShift, Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
+import { isUntouchedDraft } from '../shifts/one-job';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
@@ -241,6 +242,8 @@ export type InvoiceDoubts = {
   isAdvance: boolean;
   /** Another invoice lists its shifts, too. */
   isBilledTwice: boolean;
+  /** Its shifts that only the offer tells of, and neither the user nor a calendar. */
+  draftShifts: number;
 };
 
 export function invoiceDoubts(
@@ -260,7 +263,15 @@ export function invoiceDoubts(
     beyondCents: isSettled || isUnknown ? 0 : Math.max(0, amountCents - askedCents),
     isAdvance: isUnknown && isBeforeWork(work, sentOn),
     isBilledTwice: isBilledTwice(work, invoice, ticked),
+    draftShifts: isSettled ? 0 : draftsAmong(ticked, work),
   };
+}
+
+/** How many are as accepting an offer has made them, on days that it only guessed. */
+function draftsAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWork): number {
+  const { lines } = signedShifts(timesheets)(shifts);
+  const guessed = shifts.filter((shift) => isUntouchedDraft(shift) && !lines.has(shift.id));
+  return guessed.filter(({ id }) => ticked.includes(id)).length;
 }
 
 /** Whether two phones have billed the same shifts, and this invoice still does. */

@@ -14,6 +14,7 @@ import {
 import { workNote } from '@/domain/billing/invoice-document';
 import { unpricedNotes } from '@/domain/billing/priced-shifts';
 import { formatCents as money } from '@/domain/money/format-cents';
+import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -51,6 +52,9 @@ export function BilledWork({ work, editor }: Props) {
       ? [`${money(doubts.shortCents)} stays open for the next invoice`]
       : []),
     ...(doubts.isBilledTwice ? ['Its shifts are on another invoice, too'] : []),
+    ...(doubts.draftShifts > 0
+      ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]
+      : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
     ...unansweredNotes(unanswered),
     // How the payer reads that a part stays open is told before it is sent.

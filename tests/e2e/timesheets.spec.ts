@@ -102,6 +102,9 @@ test('what keeps a week from being sent is said, and what is typed is saved', as
   await expect(page.getByRole('button', { name: 'Save draft' })).toBeDisabled();
   await press(page, 'Add missing shifts');
   await expect(page.getByRole('alert').last()).toHaveText('Added 1 shift');
+  await expect(page.getByRole('button', { name: /^\w+, Mar \d/ }).first()).toHaveText(
+    /^Mon, Mar 2/,
+  );
   await press(page, 'Mark submitted');
   await expect(title(page, 'Submitted · 60 h worked')).toBeVisible();
   await expect(page.getByText('Approver: Ada · ada@alder.example')).toBeVisible();

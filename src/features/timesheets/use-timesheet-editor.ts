@@ -111,7 +111,12 @@ export function useTimesheetEditor(stored: Timesheet) {
       const lines = form.getValues('lines');
       const missing = work ? timesheetLinesToAdd(lines.map(asStored), work, week) : [];
       if (missing.length > 0) {
-        setLines([...lines, ...missing.map(timesheetLineFormDefaults)]);
+        // The approver reads them by their days.
+        setLines(
+          [...lines, ...missing.map(timesheetLineFormDefaults)].sort(
+            (a, b) => Date.parse(a.stored.start) - Date.parse(b.stored.start),
+          ),
+        );
         return `Added ${plural(missing.length, 'shift')}`;
       }
       return work && hasUnassignedShift(work, week)

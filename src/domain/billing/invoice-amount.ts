@@ -3,7 +3,7 @@ import { formatDateKey } from '../dates/format-dates';
 import { timestampToDateKey } from '../dates/local-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
-import type { BilledShift, Invoice } from '../records/assignment';
+import type { Assignment, BilledShift, Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
@@ -24,6 +24,7 @@ import { dayOfItem, itemCents, termsOfItem } from './invoice-lines';
 import { settledBySigning, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
+import { payersByAssignment } from './payers';
 import { signedShifts } from './signed-shifts';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
@@ -160,20 +161,23 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 }
 
 /**
- * What is over by now and on no invoice, of all assignments that the user hasn't closed. Those are
- * closed, too, whose expenses were paid back: what their invoices left out is told of for a year.
+ * What is over by now and on no invoice. An assignment is closed once its expenses are paid back, and
+ * its last invoice may have been forgotten: for a year, that still counts of a payer who gets invoices.
+ * But closing ends the wait for a rest, and for pay that comes without them.
  */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
+  const { assignments } = records;
+  const payers = payersByAssignment(records);
+  const isBilled = ({ invoices = [] }: Assignment) => invoices.length > 0;
+  const billed = new Set(assignments.filter(isBilled).map(({ id }) => payers.get(id)));
   const yearAgo = addDays(timestampToDateKey(now), -365);
   return sumCents(
-    records.assignments.flatMap(({ id, status, endDate, invoices = [] }) => {
+    assignments.flatMap(({ id, status, endDate }) => {
       const isClosed = status === 'closed';
-      if (isClosed && (invoices.length === 0 || endDate < yearAgo)) return [];
+      if (isClosed && (endDate < yearAgo || !billed.has(payers.get(id)))) return [];
       const { entries, openCents } = ledgerOf(workOfAssignment(records, id)!);
-      const billed = new Set(entries.flatMap((entry) => [...entry.billed.keys()]));
-      // Closing ends the wait for a rest, and for pay that comes without invoices.
       const isSettled = (item: InvoiceWorkItem) =>
-        isClosed && (billed.size === 0 || billed.has(item));
+        isClosed && entries.some((entry) => entry.billed.has(item));
       return [...openCents].map(([item, cents]) =>
         item.end <= Date.parse(now) && !isSettled(item) ? cents : 0,
       );

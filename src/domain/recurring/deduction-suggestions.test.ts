@@ -158,7 +158,7 @@ test('common costs are taken from the statement, and left out where a receipt te
   );
 
   // Another one, which is deducted, says nothing of the next bill.
-  const paid = receiptOf({ merchant: 'MedPro Group', classification: 'tax_deductible' });
+  const paid = receiptOf({ merchant: 'MedPro', classification: 'tax_deductible' });
   const next = [line('2025-06-02', 'MEDPRO GROUP', 185_000)];
   expect(ids({ receipts: [paid] })).not.toContain('malpractice:2025');
   expect(suggest({ receipts: [paid], transactions: next })).toContainEqual(

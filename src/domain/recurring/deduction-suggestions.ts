@@ -304,13 +304,16 @@ function commonCostSuggestions(
   });
 }
 
-/** Tells of a charge whether its merchant also sent a bill that is deducted: premiums come twice. */
+/**
+ * Tells of a charge whether its merchant also sent a bill that is deducted: premiums come more than
+ * once a year. Banks write more than the name, "MedPro Group Premium".
+ */
 function isLikeOneOf(receipts: readonly Receipt[]): (line: CardTransaction) => boolean {
-  const deducted = receipts.filter(({ classification }) => classification === 'tax_deductible');
-  return (line) => {
-    const { key } = statementCharge(line);
-    return key !== '' && deducted.some((receipt) => receiptCharge(receipt).key === key);
-  };
+  const keys = receipts
+    .filter(({ classification }) => classification === 'tax_deductible')
+    .map((receipt) => receiptCharge(receipt).key)
+    .filter((key) => key !== '');
+  return (line) => keys.some((key) => `${statementCharge(line).key} `.startsWith(`${key} `));
 }
 
 /** The first of those with the latest date. */

@@ -328,7 +328,8 @@ test('the shifts of an assignment that stands again are there once, whatever the
   a.at(at(6), (store) => store.saveHospital({ id: hospital, name: 'Mercy East' }));
   b.sync(at(7), backup);
   sync(8, a, b);
-  for (const { state } of [a, b]) expect(state.shifts).toMatchObject([place]);
+  const named = { ...place, title: 'Mercy East' };
+  for (const { state } of [a, b]) expect(state.shifts).toMatchObject([named]);
 });
 
 test('a shift that was added to an assignment deleted elsewhere can join another one', () => {

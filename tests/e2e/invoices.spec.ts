@@ -334,6 +334,27 @@ test('whoever closes out an assignment is told of the pay that was never invoice
   await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);
 });
 
+test('whoever closes out an assignment is told of the shifts that wait to be confirmed', async ({
+  page,
+}) => {
+  await open(page, '/', (state) => ({
+    ...state,
+    assignments: state.assignments
+      .filter(({ id }) => id === FEBRUARY)
+      .map((assignment) => ({ ...assignment, status: 'active', invoices: [] })),
+    timesheets: [],
+    shifts: state.shifts.map((shift) => ({
+      ...shift,
+      origin: 'calendar_auto',
+      confirmedAt: undefined,
+    })),
+  }));
+  await press(page, /shifts to confirm/);
+  await expect(page.getByText(/shifts waiting for your confirmation not included\./)).toBeVisible();
+  await press(page, 'Check the shifts');
+  await expect(title(page, 'Assignment')).toBeVisible();
+});
+
 test('a payer who is late is reminded, at the address that is added on the way', async ({
   page,
 }) => {

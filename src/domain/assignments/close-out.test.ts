@@ -125,4 +125,6 @@ test('an assignment with pay that is on no invoice isn’t ready to close out', 
   expect(reimbursementRowLabel('needs_matching', 2, 420_000)).toBe(
     '2 receipts to match · $4,200.00 not invoiced',
   );
+  // Nor is one whose shifts bring no pay until they are confirmed.
+  expect(reimbursementRowLabel('no_receipts', 0, 0, 4)).toBe('No receipts · 4 shifts to confirm');
 });

@@ -67,12 +67,16 @@ export function reimbursementRowLabel(
   unmatchedCount: number,
   /** Pay that is on no invoice: whoever closes out now would forget it. */
   uninvoicedCents: Cents = 0,
+  /** Shifts that bring no pay before the user has confirmed them. */
+  unconfirmedShifts = 0,
 ): string {
   const [stands, next] =
     status === 'needs_matching'
       ? [`${plural(unmatchedCount, 'receipt')} to match`]
       : ROW_LABELS[status];
-  const open = uninvoicedCents > 0 ? `${formatCents(uninvoicedCents)} not invoiced` : next;
+  const unconfirmed =
+    unconfirmedShifts > 0 ? `${plural(unconfirmedShifts, 'shift')} to confirm` : next;
+  const open = uninvoicedCents > 0 ? `${formatCents(uninvoicedCents)} not invoiced` : unconfirmed;
   return open ? `${stands} · ${open}` : stands;
 }
 

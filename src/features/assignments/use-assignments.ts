@@ -7,7 +7,8 @@ import {
   type SentClaims,
 } from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
-import { uninvoicedCents } from '@/domain/billing/invoice-amount';
+import type { UnansweredCounts } from '@/domain/billing/counted-shifts';
+import { unansweredWork, uninvoicedCents } from '@/domain/billing/invoice-amount';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Cents } from '@/domain/values/cents';
@@ -87,6 +88,12 @@ export function useAssignmentWork(assignmentId: Id | undefined): AssignmentWork 
 export function useUninvoicedCents(assignmentId: Id): Cents {
   const work = useAssignmentWork(assignmentId);
   return useMemo(() => (work ? uninvoicedCents(work) : 0), [work]);
+}
+
+/** The shifts of an assignment that bring nothing until the user has answered for them. */
+export function useUnansweredWork(assignmentId: Id): UnansweredCounts | undefined {
+  const work = useAssignmentWork(assignmentId);
+  return useMemo(() => work && unansweredWork(work), [work]);
 }
 
 /** The invoices to chase, the longest overdue first. */

@@ -1,11 +1,14 @@
+import { useRouter } from 'expo-router';
+import { unansweredNotes } from '@/domain/billing/counted-shifts';
 import { formatCents as money } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Cents } from '@/domain/values/cents';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
-import { useUninvoicedCents } from '../assignments/use-assignments';
+import { useUnansweredWork, useUninvoicedCents } from '../assignments/use-assignments';
 import { openInvoice } from './open-invoice';
 
 /** Nothing when all of it is invoiced. */
@@ -15,17 +18,30 @@ export function uninvoicedNote(cents: Cents): string | undefined {
 
 /** Reminds whoever closes out an assignment of the pay that was never asked for. */
 export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
-  const note = uninvoicedNote(useUninvoicedCents(assignment.id));
-  if (!note) return null;
+  const router = useRouter();
+  const uninvoiced = uninvoicedNote(useUninvoicedCents(assignment.id));
+  const unanswered = useUnansweredWork(assignment.id);
+  const leftOut = unanswered ? unansweredNotes(unanswered) : [];
+  if (!uninvoiced && leftOut.length === 0) return null;
   return (
     <Card title="Pay" mode="content">
-      <Text style={type.small}>{note}</Text>
-      <Button
-        label="Add invoice"
-        icon="add"
-        variant="secondary"
-        onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
-      />
+      <Text style={type.small}>
+        {[...(uninvoiced ? [uninvoiced] : []), ...leftOut.map((note) => `${note}.`)].join(' ')}
+      </Text>
+      {uninvoiced ? (
+        <Button
+          label="Add invoice"
+          icon="add"
+          variant="secondary"
+          onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
+        />
+      ) : (
+        <Button
+          label="Check the shifts"
+          variant="secondary"
+          onPress={() => router.push(pathTo('assignment', assignment.id))}
+        />
+      )}
     </Card>
   );
 }

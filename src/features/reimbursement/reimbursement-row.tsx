@@ -25,6 +25,7 @@ type Props = ReimbursementRowInput & {
   title: string;
   reimbursableCents?: Cents;
   uninvoicedCents?: Cents;
+  unconfirmedShifts?: number;
   onPress: () => void;
 };
 
@@ -33,6 +34,7 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
   title,
   reimbursableCents,
   uninvoicedCents,
+  unconfirmedShifts,
   onPress,
   ...input
 }: Props) {
@@ -42,7 +44,12 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
     <ListRow
       leading={<ToneTile icon={GLYPHS[glyph]} tone={tone} />}
       title={title}
-      subtitle={reimbursementRowLabel(status, input.unmatchedCount, uninvoicedCents)}
+      subtitle={reimbursementRowLabel(
+        status,
+        input.unmatchedCount,
+        uninvoicedCents,
+        unconfirmedShifts,
+      )}
       value={
         reimbursableCents === undefined
           ? undefined

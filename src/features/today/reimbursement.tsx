@@ -10,6 +10,7 @@ import { registerListRow } from '@/ui/components/list-row-types';
 import {
   useAwaitingPayment,
   useCloseoutCandidates,
+  useUnansweredWork,
   useUninvoicedCents,
 } from '../assignments/use-assignments';
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
@@ -57,6 +58,7 @@ const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutProps) {
       title={assignment.title}
       reimbursableCents={report.totals.dueCents}
       uninvoicedCents={useUninvoicedCents(assignment.id)}
+      unconfirmedShifts={useUnansweredWork(assignment.id)?.unconfirmed}
       onPress={onPress}
     />
   );
@@ -72,6 +74,7 @@ const AwaitingRow = registerListRow(function AwaitingRow({ assignment, onPress }
       unmatchedCount={0}
       title={assignment.title}
       uninvoicedCents={useUninvoicedCents(assignment.id)}
+      unconfirmedShifts={useUnansweredWork(assignment.id)?.unconfirmed}
       onPress={onPress}
     />
   );

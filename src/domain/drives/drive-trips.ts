@@ -1,8 +1,11 @@
 import { timestampToDateKey } from '../dates/local-dates';
 import type { Coordinates, DetectedDrive, DriveConfirmation, DrivePlace } from '../records/drive';
 import type { Trip } from '../records/trip';
+import { appendTo } from '../values/append-to';
+import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
 import { err, ok, type Result } from '../values/result';
 import { roundToTenth } from '../values/rounding';
 import { formatCoordinates } from './coordinates';
@@ -62,6 +65,27 @@ export function confirmedDriveToTrip(
     roundTrip: false,
     notes: DETECTED_DRIVE_NOTE,
   });
+}
+
+const typedTripsByDay = remembered((trips: readonly Trip[]) => {
+  const days = new Map<DateKey, Trip[]>();
+  for (const trip of trips) {
+    if (!trip.id.startsWith(driveTripId(''))) appendTo(days, trip.date, trip);
+  }
+  return days;
+});
+
+/** By what part their miles may differ. */
+const MILES_TOLERANCE = 0.2;
+
+/** The trip that the user has typed for a drive already, as it seems. Both would be deducted. */
+export function tripTypedFor(
+  { start, miles }: Pick<DetectedDrive, 'start' | 'miles'>,
+  trips: readonly Trip[],
+): Trip | undefined {
+  return typedTripsByDay(trips)
+    .get(timestampToDateKey(start))
+    ?.find((trip) => Math.abs(trip.miles - miles) <= MILES_TOLERANCE * miles);
 }
 
 /** The trips of all business drives, in the order of the decisions. */

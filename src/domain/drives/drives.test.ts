@@ -2,7 +2,7 @@ import { describe, expect, it, test } from 'vitest';
 import type { DetectedDrive, DriveConfirmation, DrivePlace } from '../records/drive';
 import { distanceMeters, formatCoordinates, metersToMiles } from './coordinates';
 import { confirmDrive, reconcileDriveConfirmations, setRouteRuleChoice } from './drive-decisions';
-import { confirmedDrivesToTrips, confirmedDriveToTrip } from './drive-trips';
+import { confirmedDrivesToTrips, confirmedDriveToTrip, tripTypedFor } from './drive-trips';
 import { mergeDetectedDrives, parseStoredDriveState, upsertDrivePlaces } from './stored-drives';
 
 const NOW = '2026-03-02T10:00:00.000Z';
@@ -89,6 +89,15 @@ describe('the trip of a business drive', () => {
     expect(reconcileDriveConfirmations(confirmations, [{ id: 'drive:d1' }])).toBe(confirmations);
     expect(reconcileDriveConfirmations(confirmations, [{ id: 'd1' }])).toEqual([personal]);
   });
+});
+
+test('a trip that was typed for the day of a drive, about as far, is found', () => {
+  const result = confirmedDriveToTrip(drive, confirmation, []);
+  const own = result.ok ? result.value : undefined;
+  const typed = { ...own!, id: 'trip_1', miles: 90, roundTrip: true };
+  expect(tripTypedFor(drive, [own!, typed])).toBe(typed);
+  expect(tripTypedFor(drive, [{ ...typed, miles: 12 }])).toBeUndefined();
+  expect(tripTypedFor(drive, [{ ...typed, date: '2026-03-02' }])).toBeUndefined();
 });
 
 test('what is known of a drive, a place or a route is replaced, not doubled', () => {

@@ -5,6 +5,7 @@ import {
   driveRouteLabel,
   driveSuggestionReasonText,
 } from '@/domain/drives/drive-texts';
+import { tripTypedFor } from '@/domain/drives/drive-trips';
 import { deriveRouteRules, type RouteRule } from '@/domain/drives/routes';
 import type { DriveClassification, DriveConfirmation, RouteKey } from '@/domain/records/drive';
 import type { DateKey } from '@/domain/values/date-key';
@@ -40,8 +41,12 @@ const selectDriveReview = selector(
     'hospitals',
     'assignments',
     'shifts',
+    'trips',
   ],
-  ({ drives, driveConfirmations, drivePlaces, driveRouteChoices, ...records }, today: DateKey) => {
+  (
+    { drives, driveConfirmations, drivePlaces, driveRouteChoices, trips, ...records },
+    today: DateKey,
+  ) => {
     const named = { ...records, places: drivePlaces };
     const review = driveReview(drives, deriveRouteRules(drives, driveConfirmations), {
       ...named,
@@ -65,12 +70,21 @@ const selectDriveReview = selector(
       reason: driveSuggestionReasonText(suggestion, named),
       decision: confirmation?.classification,
     });
+    const pendingRowOf = ({ drive, suggestion }: ReviewedDrive): DriveReviewRow => {
+      const typed = tripTypedFor(drive, trips);
+      if (!typed) return rowOf({ drive, suggestion });
+      const unsure = { ...suggestion, classification: 'unknown', confidence: 'low' } as const;
+      return {
+        ...rowOf({ drive, suggestion: unsure }),
+        reason: `Your mileage log has a trip for that day already: ${typed.from} → ${typed.to}`,
+      };
+    };
     const ruleOf = ({ rule, drive }: RuleWithDrive): RouteRuleRow => ({
       ...rule,
       route: driveRouteLabel(drive, drivePlaces),
     });
     return {
-      pending: review.pending.map(rowOf),
+      pending: review.pending.map(pendingRowOf),
       decided: review.decided.map(rowOf),
       routePrompts: review.routePrompts.map(ruleOf),
       activeRules: review.activeRules.map(ruleOf),

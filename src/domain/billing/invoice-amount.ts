@@ -282,7 +282,10 @@ function draftsAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWo
 function isBilledTwice(work: AssignmentWork, { id }: BillingDay, ticked: readonly Id[]): boolean {
   const listing = ledgerOf(work).entries.filter(({ isListed }) => isListed);
   const own = listing.find(({ invoice }) => invoice.id === id);
-  const billed = [...(own?.billed.keys() ?? [])].filter((item) => ticked.includes(item.id));
+  const billed = [...(own?.billed.keys() ?? [])].filter(
+    // A second shift of a paid day asks for nothing, on whichever invoice.
+    (item) => ticked.includes(item.id) && itemCents(work, item) !== 0,
+  );
   return listing.some((other) => other !== own && billed.some((item) => other.billed.has(item)));
 }
 

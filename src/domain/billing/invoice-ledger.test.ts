@@ -494,12 +494,12 @@ const onDay = (day: number, kind: 'clinic' | 'call', id = `${kind} ${day}`): Shi
   });
 };
 const DAILY: PayTerms = { rateCents: 180_000, unit: 'day' };
+const withShifts =
+  (shifts: Shift[]): Step =>
+  (work) => ({ ...work, shifts });
 const THREE_DAYS: Step[] = [
   paid(DAILY),
-  (work) => ({
-    ...work,
-    shifts: [2, 3, 4].flatMap((day) => [onDay(day, 'clinic'), onDay(day, 'call')]),
-  }),
+  withShifts([2, 3, 4].flatMap((day) => [onDay(day, 'clinic'), onDay(day, 'call')])),
 ];
 const moved: Step = (work) => ({
   ...work,
@@ -603,12 +603,60 @@ test('call with a rate of its own pays for no clinic of its day', () => {
 test('a shift of 30 hours is billed with its second day, also once a clinic stands for that', () => {
   const long = shiftOf('long', `${dayOf(2)} 08:00`, `${dayOf(3)} 14:00`, { assignmentId: 'block' });
   const clinic = onDay(3, 'clinic');
-  const withShifts =
-    (shifts: Shift[]): Step =>
-    (work) => ({ ...work, shifts });
   const billedLong = after([paid(DAILY), withShifts([long, clinic]), billed(5)]);
   expect(billedLong.assignment.invoices).toMatchObject([{ amountCents: 360_000 }]);
   expect(uninvoicedCents(withShifts([clinic])(billedLong))).toBe(0);
   const billedClinic = after([paid(DAILY), withShifts([clinic]), billed(5)]);
   expect(uninvoicedCents(withShifts([long, clinic])(billedClinic))).toBe(180_000);
+});
+
+/** Called in for two of the 15 hours. */
+const signed: Step = (work) => {
+  const call = lineOf('call 2', `${dayOf(2)} 17:00`, `${dayOf(3)} 08:00`);
+  const lines = [
+    lineOf('clinic 2', `${dayOf(2)} 08:00`, `${dayOf(2)} 17:00`),
+    { ...call, callHours: 13, breakMinutes: 13 * 60 },
+  ];
+  return { ...work, timesheets: [approvedTimesheetOf('t', lines)] };
+};
+const longShift = (id: string, day: number, hour: number) => {
+  const end = `${dayOf(day + 1)} ${hour + 6}:00`;
+  return shiftOf(id, `${dayOf(day)} ${hour}:00`, end, { assignmentId: 'block' });
+};
+
+test.each<[string, Step[], ids: string[][]]>([
+  [
+    'a clinic, and call that was signed since',
+    [
+      paid({ ...DAILY, callRateCents: 5_000 }),
+      withShifts([onDay(2, 'clinic'), onDay(2, 'call')]),
+      billed(2),
+      signed,
+    ],
+    [['clinic 2'], ['call 2']],
+  ],
+  [
+    'of two long shifts in a row, first the second one',
+    [
+      paid(DAILY),
+      withShifts([longShift('first', 2, 10), longShift('second', 3, 17)]),
+      billed(5, { cents: 180_000, ticked: ['second'] }),
+    ],
+    [['second'], ['first']],
+  ],
+  [
+    'a day without the clinic that stands for it',
+    [...THREE_DAYS, billed(5, { cents: 360_000, ticked: ['clinic 2', 'clinic 3', 'call 4'] })],
+    [
+      ['clinic 2', 'call 2', 'clinic 3', 'call 3', 'call 4'],
+      ['clinic 4', 'call 4'],
+    ],
+  ],
+])('work of one day stays on its own invoice: %s', (_name, steps, ids) => {
+  const work = after([...steps, billed(9)]);
+  const { invoices = [] } = work.assignment;
+  expect(invoices.map((invoice) => tickedAtFirst(work, invoice))).toEqual(ids);
+  const doubts = invoices.map((invoice, at) => invoiceDoubts(work, invoice, ids[at]!));
+  expect(doubts).toMatchObject(ids.map(() => ({ shortCents: 0, isBilledTwice: false })));
+  expect(uninvoicedCents(work)).toBe(0);
 });

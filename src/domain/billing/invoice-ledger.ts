@@ -75,7 +75,7 @@ function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
   for (const { invoice, isListed, billed } of listing) {
     const { sentOn, amountCents, billedShifts = [] } = invoice;
     const askedCents = amountCents - addedCentsOf(invoice);
-    const notes = billedShifts.map((shift) => noteOf(work, shift, others));
+    const notes = billedShifts.map((shift) => noteOf(work, openCents, shift, others));
     const leftCents = isListed ? payNoted(openCents, billed, askedCents, notes) : askedCents;
     if (!isRough || leftCents === 0) continue;
     // The next invoices then name days that this one has paid, and are for later ones.
@@ -110,7 +110,7 @@ function payRests(work: AssignmentWork, { entries, openCents }: Ledger): void {
   for (const { invoice, added } of entries) {
     const { addedTo = [], sentOn } = invoice;
     const addedCents = addedCentsOf(invoice);
-    const notes = addedTo.map((shift) => noteOf(work, shift, items));
+    const notes = addedTo.map((shift) => noteOf(work, openCents, shift, items));
     payNoted(openCents, added, addedCents, notes);
     // Earlier versions noted whole prices of some shifts, or no shifts at all.
     const isRough = sumCents(addedTo.map(({ cents = 0 }) => cents)) !== addedCents;
@@ -194,6 +194,7 @@ function payNoted(
 /** `standIns` may have been entered anew in the place of the shift, should that be deleted. */
 function noteOf(
   work: AssignmentWork,
+  openCents: CentsOfWork,
   shift: BilledShift,
   standIns: readonly InvoiceWorkItem[],
 ): Note {
@@ -201,17 +202,21 @@ function noteOf(
   const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
   const present = findById(workItems(work), shift.id);
   const own = present ? [present] : standIns.filter((item) => start < item.end && item.start < end);
-  // By a day rate, one shift stands for all work of a day: first of that for which it was billed,
-  // then of that on which it is now.
+  // By a day rate, one shift stands for all work of a day. One that has moved leaves its pay to what
+  // is still done on the day for which it was billed.
   const ownDays = own.flatMap((item) => daysPaidFor(work, item));
   const isByDay = own.length === 0 || ownDays.length > 0;
   const billedDays = isByDay
     ? daysFrom(dateInZone(start, zone), payUnits(shift, 'day', zone)!)
     : [];
-  const ofDays = [...billedDays, ...ownDays].flatMap((day) => workPaidFor(work, day));
+  const ofDays = [...billedDays, ...ownDays]
+    .flatMap((day) => workPaidFor(work, day))
+    // What another invoice has paid stays on that one alone.
+    .filter((item) => openCents.get(item)! > 0 || !itemCents(work, item));
+  const stays = present && billedDays.every((day) => ownDays.includes(day));
   return {
     cents: shift.cents ?? priceOf(work, own),
-    payable: [...ofDays, ...own],
+    payable: stays ? [present, ...ofDays] : [...ofDays, ...own],
     isGone: own.length === 0,
   };
 }

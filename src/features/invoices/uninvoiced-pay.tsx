@@ -28,6 +28,13 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
       <Text style={type.small}>
         {[...(uninvoiced ? [uninvoiced] : []), ...leftOut.map((note) => `${note}.`)].join(' ')}
       </Text>
+      {leftOut.length > 0 ? (
+        <Button
+          label="Check the shifts"
+          variant="secondary"
+          onPress={() => router.push(pathTo('assignment', assignment.id))}
+        />
+      ) : null}
       {uninvoiced ? (
         <Button
           label="Add invoice"
@@ -35,13 +42,7 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
           variant="secondary"
           onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
         />
-      ) : (
-        <Button
-          label="Check the shifts"
-          variant="secondary"
-          onPress={() => router.push(pathTo('assignment', assignment.id))}
-        />
-      )}
+      ) : null}
     </Card>
   );
 }

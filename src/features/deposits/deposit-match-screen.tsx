@@ -86,6 +86,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
     [deposit, payable.paidByHand],
   );
   const [selected, setSelected] = useState(() => invoiceIdsOf(suggestions[0]));
+  const [added, setAdded] = useState<readonly Id[]>([]);
   const [acceptsShort, setAcceptsShort] = useState(false);
 
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
@@ -93,6 +94,13 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const toggle = (invoiceId: Id) => {
     const others = [...selected].filter((other) => other !== invoiceId);
     setSelected(new Set(selected.has(invoiceId) ? others : [...others, invoiceId]));
+  };
+
+  /** One payment may be for the work at several hospitals, each with an invoice of its own. */
+  const chooseAdded = (invoiceId: Id) => {
+    const isForBoth = rest.overCents > 0 && [...selected].every((other) => added.includes(other));
+    setSelected(new Set(isForBoth ? [...selected, invoiceId] : [invoiceId]));
+    setAdded([...added, invoiceId]);
   };
 
   const note =
@@ -157,7 +165,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
         selected={selected}
         onToggle={toggle}
       />
-      <AddInvoice deposit={deposit} onAdded={(invoiceId) => setSelected(new Set([invoiceId]))} />
+      <AddInvoice deposit={deposit} onAdded={chooseAdded} />
       <InvoicesPaidByHand invoices={paidByHand} selected={selected} onToggle={toggle} />
       {chosen.length > 0 ? (
         <Card mode="content">

@@ -1,6 +1,7 @@
 import { isNameCompleted } from '../places/hospital-names';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
+import type { PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { compareNames } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
@@ -27,19 +28,27 @@ export const payerKey = rememberedByText((payer): string =>
 );
 
 /**
- * The assignments that go on naming the agency that their hospital had: they are over, or their
- * invoices or claims went to it. A name that is only corrected holds for all of them.
+ * The assignments whose own payer changes with the agency of their hospital. Those go on naming the
+ * one that it had that are over, or whose invoices or claims went to it. A name that is only corrected
+ * holds for all of them.
  */
-export function assignmentsOfOldAgency(
+export function assignmentsAfterNewAgency(
   before: Hospital,
   after: Hospital,
   assignments: readonly Assignment[],
   today: DateKey,
 ): Assignment[] {
   const payer = before.agency?.trim();
-  if (!payer || isRespelled(payer, after.agency ?? '')) return [];
-  return assignments
-    .filter(({ hospitalId, pay }) => hospitalId === after.id && !pay?.payer?.trim())
+  if (!payer) return [];
+  const atHospital = assignments.filter(({ hospitalId }) => hospitalId === after.id);
+  if (isRespelled(payer, after.agency ?? '')) {
+    return atHospital.flatMap((assignment) => {
+      const pay = withAgencyCorrected(assignment.pay, before, after);
+      return pay === assignment.pay ? [] : [{ ...assignment, pay }];
+    });
+  }
+  return atHospital
+    .filter(({ pay }) => !pay?.payer?.trim())
     .filter(
       ({ endDate, invoices = [], status }) =>
         endDate < today || invoices.length > 0 || status !== 'active',
@@ -48,6 +57,22 @@ export function assignmentsOfOldAgency(
       ...assignment,
       pay: { rateCents: 0, unit: 'hour', ...assignment.pay, payer },
     }));
+}
+
+type WithAgency = Pick<Hospital, 'agency'>;
+
+/**
+ * The terms of an assignment that names its hospital's agency itself, as one does that was offered,
+ * after the name of that agency was completed or corrected.
+ */
+export function withAgencyCorrected(
+  pay: PayTerms | undefined,
+  before: WithAgency | undefined,
+  after: WithAgency | undefined,
+): PayTerms | undefined {
+  const [old = '', payer = ''] = [before, after].map((hospital) => hospital?.agency?.trim());
+  const isAgency = pay?.payer !== undefined && payerKey(pay.payer) === payerKey(old);
+  return isAgency && old !== payer && isRespelled(old, payer) ? { ...pay, payer } : pay;
 }
 
 /**

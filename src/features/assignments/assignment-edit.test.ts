@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { proposedInvoiceCents } from '@/domain/billing/invoice-amount';
 import { workNote } from '@/domain/billing/invoice-document';
-import { payerLabel } from '@/domain/billing/payers';
+import { defaultBillingProfile, payerLabel } from '@/domain/billing/payers';
 import { invoiceOf } from '@/domain/billing/test-records';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
@@ -253,6 +253,33 @@ test('a new agency of the hospital pays for the assignment where it is typed, no
     'Cedar Locums',
   ]);
 });
+
+test.each(['in the hospital', 'as the payer'])(
+  'the name of an agency that an offer noted is completed everywhere: %s',
+  (where) => {
+    const pay = { rateCents: 19_000, unit: 'hour', payer: 'Northstar' } as const;
+    const later = assignmentOf('later', { hospitalId: 'alder', pay });
+    const before = { ...alder, agency: 'Northstar' };
+    const profile = defaultBillingProfile('Northstar');
+    useStore.setState({
+      hospitals: [before],
+      assignments: [{ ...block, pay, invoices: [invoiceOf('i')] }, later],
+      payerProfiles: [profile],
+    });
+    const payer = 'Northstar Locum Partners';
+    if (where === 'as the payer') {
+      save('block', { pay: { ...formOf({ ...block, pay }).pay, payer } });
+    } else {
+      const hospitalBefore = hospitalFormValues(before);
+      const hospital = { ...hospitalBefore, agency: payer };
+      save('block', { hospitalMode: 'edit', hospital }, { hospitalBefore });
+    }
+    const { assignments, hospitals, payerProfiles } = useStore.getState();
+    expect(hospitals).toMatchObject([{ agency: payer }]);
+    expect(assignments.map((each) => each.pay?.payer)).toEqual([payer, payer]);
+    expect(payerProfiles).toEqual([{ ...profile, payer }]);
+  },
+);
 
 describe('a hospital that was entered twice', () => {
   const general = hospitalOf('general', { name: 'Lakeshore General', agency: 'Northstar' });

@@ -4,6 +4,7 @@ import { knownHospital } from '@/domain/assignments/known-hospital';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
 import { effectivePay } from '@/domain/billing/pay';
+import { isRespelled, payerKey, payerLabel, withAgencyCorrected } from '@/domain/billing/payers';
 import {
   hasWorkedShift,
   ratesBefore,
@@ -52,6 +53,7 @@ export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
   const { id, changes, all, shiftId } = edit;
   const hospitalId = saveHospitalEdit(edit, before.hospitals);
   if (!hospitalId) return undefined;
+  correctAgency(edit, before, hospitalId);
 
   const { assignments, hospitals, globalRules, saveAssignment } = useStore.getState();
   // A new default rate of the hospital has noted the old one in it.
@@ -72,10 +74,11 @@ export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
       ? stored.rules
       : withReimbursedCategories(globalRules, all.reimbursable);
   // The form showed the hospital's new agency as its payer.
+  const own = 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay;
   const pay =
     stored &&
     payAsEdited(before, stored.id, {
-      own: 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay,
+      own: withAgencyCorrected(own, findById(before.hospitals, hospitalId), hospital),
       hospital,
       since: all.rateSince,
     });
@@ -170,6 +173,20 @@ function saveHospitalEdit(
   return changes.length > 0
     ? saveHospital({ ...stored, ...Object.fromEntries(changes) })
     : stored.id;
+}
+
+/** Who completes or corrects the name of the payer means the hospital's agency, if that one pays. */
+function correctAgency({ id, all }: AssignmentEdit, before: StoreState, hospitalId: Id): void {
+  const { hospitals, saveHospital } = useStore.getState();
+  const hospital = findById(hospitals, hospitalId);
+  const assignment = findById(before.assignments, id);
+  const payer = all.pay?.payer;
+  if (!hospital?.agency || assignment?.hospitalId !== hospitalId || !payer) return;
+  const payerBefore = payerLabel(assignment, hospital);
+  const isAgency = payerKey(payerBefore) === payerKey(hospital.agency);
+  if (isAgency && payer !== payerBefore && isRespelled(payerBefore, payer)) {
+    saveHospital({ ...hospital, agency: payer });
+  }
 }
 
 /** What goes and what stays when an assignment is deleted. */

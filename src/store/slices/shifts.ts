@@ -2,7 +2,7 @@ import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { secondEntryLeft } from '@/domain/assignments/known-hospital';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import {
-  assignmentsOfOldAgency,
+  assignmentsAfterNewAgency,
   payerKey,
   payerLabel,
   profilesAfterRenaming,
@@ -94,7 +94,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const hospital = stamp({ ...input, id }, stored);
       const now = nowIso();
       const settled = stored
-        ? assignmentsOfOldAgency(stored, hospital, assignments, timestampToDateKey(now))
+        ? assignmentsAfterNewAgency(stored, hospital, assignments, timestampToDateKey(now))
         : [];
       const paid = { ...state, assignments: withReplaced(assignments, settled) };
       const raised = stored ? assignmentsWithOldRate(stored, hospital, paid, now) : [];

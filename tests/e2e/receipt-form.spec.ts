@@ -124,7 +124,7 @@ test('what was added for a cost that comes back asks whether it is deducted', as
   await expect(chip(page, 'Personal')).toBeChecked();
 });
 
-test('a charge opens as what it is paid for, and asks about a receipt from abroad', async ({
+test('a charge opens as what it is paid for, and asks about receipts of a week and from abroad', async ({
   context,
   page,
 }) => {
@@ -144,10 +144,20 @@ test('a charge opens as what it is paid for, and asks about a receipt from abroa
     currency: 'CAD',
     date: '2026-03-06',
   };
+  const week = {
+    ...dinner,
+    id: 'week',
+    merchant: 'Hotel in Duluth',
+    amountCents: 65_517,
+    currency: 'USD',
+    date: '2026-03-01',
+    category: 'lodging',
+  };
   await storeState(context, {
     ...state,
-    receipts: [...state.receipts, dinner],
+    receipts: [...state.receipts, dinner, week],
     transactions: [
+      charge('week', 'RESIDENCE INN DULUTH', 65_517),
       charge('premium', 'MEDPRO GROUP 8004633776', 185_000),
       charge('dinner', 'CAFE LUMIERE TORONTO ON', 3480),
     ],
@@ -155,6 +165,9 @@ test('a charge opens as what it is paid for, and asks about a receipt from abroa
   await page.goto('/receipt/new?transactionId=premium');
   await expect(chip(page, 'Tax-deductible')).toBeChecked();
   await expect(page.getByRole('button', { name: 'Confirm Type' })).toBeVisible();
+
+  await page.goto('/receipt/new?transactionId=week');
+  await expect(page.getByText('Hotel in Duluth · $655.17 on Mar 1.')).toBeVisible();
 
   await page.goto('/receipt/new?transactionId=dinner');
   await page.getByRole('button', { name: 'Confirm Merchant' }).click();

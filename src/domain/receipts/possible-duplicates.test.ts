@@ -33,6 +33,18 @@ test.each([
   expect(findPossibleDuplicates(bill, [stored])).toHaveLength(expected ? 1 : 0);
 });
 
+test('a week in a hotel that was typed under its first night may be charged at its end', () => {
+  const stay = { merchant: 'Residence Inn', amountCents: 65_500, category: 'lodging' } as const;
+  const before = receiptOf({ ...stay, date: '2025-03-01' });
+  const typed = receiptOf({ ...stay, date: '2025-03-08' });
+  const charge = { ...stay, merchant: 'Marriott', date: '2025-03-16' };
+  const awaitsCharge = (stored: Receipt) => stored === typed;
+  expect(findPossibleDuplicates(charge, [before, typed], { awaitsCharge })).toEqual([typed]);
+  expect(findPossibleDuplicates(charge, [before, typed])).toEqual([]);
+  const earlier = { ...charge, date: '2025-03-01' };
+  expect(findPossibleDuplicates(earlier, [typed], { awaitsCharge })).toEqual([]);
+});
+
 test('the fee of a course may have been paid long before it', () => {
   const fee = receiptOf({ merchant: 'ACP', amountCents: 59_500, date: '2025-12-12' });
   const paid = { merchant: 'ACP Online', amountCents: 59_500, category: 'other' } as const;

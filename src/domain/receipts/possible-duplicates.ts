@@ -5,7 +5,7 @@ import type { ReceiptCategory } from '../records/receipt-category';
 import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
-import { daysOf, isStay } from './stays';
+import { daysOf, isStay, LONGEST_STAY } from './stays';
 
 /**
  * A stay is booked, used and paid on different days, and bears another name each time. Whoever comes
@@ -35,11 +35,14 @@ export function findPossibleDuplicates(
   {
     isOfCharge = () => false,
     isCourseFee = () => false,
+    awaitsCharge = () => false,
   }: {
     /** Whether the new receipt or this stored one was entered by a charge. */
     isOfCharge?: (stored: Receipt) => boolean;
     /** Whether the new receipt or this stored one was made for the fee of a course. */
     isCourseFee?: (stored: Receipt) => boolean;
+    /** Whether the new receipt is entered by a charge, and this stored one has none. */
+    awaitsCharge?: (stored: Receipt) => boolean;
   } = {},
 ): Receipt[] {
   const { amountCents, category, date, id } = receipt;
@@ -55,9 +58,20 @@ export function findPossibleDuplicates(
     if (stored.amountCents !== amountCents) return false;
     const apart = Math.abs(daysBetween(stored.date, date));
     const isSameStay = stored.category === category && isStay(stored);
-    if (isSameStay && apart <= STAY_DAYS_APART) return true;
+    if (isSameStay && (apart <= STAY_DAYS_APART || isPaidLater(stored, date, awaitsCharge))) {
+      return true;
+    }
     return apart <= (isCourseFee(stored) ? COURSE_FEE_DAYS_APART : 1) && isLikeMerchant();
   });
+}
+
+/** A bill that was typed bears the day of arrival only, and a long stay is charged at its end. */
+function isPaidLater(
+  stay: Receipt,
+  date: DateKey,
+  awaitsCharge: (stored: Receipt) => boolean,
+): boolean {
+  return isWithin(date, stay.date, addDays(stay.date, LONGEST_STAY)) && awaitsCharge(stay);
 }
 
 /** Whether a charge of that day may be for a receipt. A stay is paid on its first or its last day. */

@@ -16,6 +16,7 @@ import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import { isPaidForWork } from '@/domain/recurring/common-costs';
+import { matchTransactions } from '@/domain/statements/match-transactions';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -177,6 +178,10 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
    */
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
+  const charged = useMemo(
+    () => new Set(transactionId ? matchTransactions(transactions, receipts).values() : []),
+    [receipts, transactionId, transactions],
+  );
   const { merchant, amountCents, category, currency, date } = values;
   const duplicates = useMemo(() => {
     if (isDone || !merchant.trim() || !amountCents || !date) return [];
@@ -187,11 +192,13 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
         isOfCharge: ({ id }) =>
           transactionId !== undefined || transactions.some(({ receiptId }) => receiptId === id),
         isCourseFee: ({ id }) => cmeActivities.some(({ receiptId }) => receiptId === id),
+        awaitsCharge: ({ id }) => transactionId !== undefined && !charged.has(id),
       },
     );
   }, [
     amountCents,
     category,
+    charged,
     cmeActivities,
     currency,
     date,

@@ -1,13 +1,14 @@
 import { incomeSummaryCsvLines, incomeSummaryToCsv } from '../billing/income-report';
 import { timestampToDateKey } from '../dates/local-dates';
 import { currencyNotes } from '../money/currency-conversion';
-import { dollars } from '../money/format-cents';
+import { dollars, formatCents } from '../money/format-cents';
 import { csvLineBelow, csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { collapsedHistoryText, editText, originalValuesText } from '../receipts/history-text';
 import { allocatedCents } from '../receipts/matching/allocations';
 import { photoExtension } from '../receipts/photos/photo-keys';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
+import { unreimbursedCents } from '../tax/own-costs';
 import { stateSummaryCsvLines, stateSummaryToCsv } from '../tax/state-summary-report';
 import { taxHomeReportCsvLines } from '../tax/tax-home-report';
 import { taxSummaryCsvLines, taxSummaryToCsv } from '../tax/tax-summary-report';
@@ -110,7 +111,22 @@ function receiptLedger(record: AccountantPackage, { allocations }: Allocated): C
     ...csvTable(columns, record.receipts),
     csvLineBelow(columns, { Reference: 'Total', Amount: dollars(record.receiptTotals.allCents) }),
     ...currencyNotes(record).map((note) => [note]),
+    ...paidBackInPart(record, allocations).map((note) => [note]),
   ];
+}
+
+/** Its line says how a receipt counts, not that a payer has paid its part of it. */
+function paidBackInPart(
+  { receipts, references }: AccountantPackage,
+  allocations: readonly Allocation[],
+): string[] {
+  return receipts.flatMap((receipt) => {
+    const { id, amountCents, currency } = receipt;
+    const carriedCents = unreimbursedCents(receipt, allocations);
+    if (carriedCents === 0 || carriedCents === amountCents) return [];
+    const paidBack = formatCents(amountCents - carriedCents, currency);
+    return `${references.get(id)}: ${paidBack} was paid back. Only the other ${formatCents(carriedCents, currency)} counts as a cost.`;
+  });
 }
 
 function changeHistoryText({ history = [], collapsedHistory }: Receipt): string {

@@ -3,7 +3,7 @@ import { invoiceOf } from '../billing/test-records';
 import { rangePeriod, yearPeriod } from '../dates/periods';
 import { parseCsv } from '../printing/csv';
 import { TAX_DISCLAIMER } from '../printing/disclaimers';
-import { receiptOf } from '../receipts/test-records';
+import { allocationOf, receiptOf } from '../receipts/test-records';
 import type { TaxSummaryOptions } from '../records/tax-settings';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
 import {
@@ -91,6 +91,17 @@ test('the package of a year, reckoned by hand', () => {
     'expense-reports/a-long-weekend-at-birch-valley.csv',
     'income.csv',
   ]);
+});
+
+test('the receipts say what one of their payers has paid back already', () => {
+  const receipts = [receiptOf({ id: 'flight', date: '2026-02-15', amountCents: 41_260 })];
+  const share = { receiptId: 'flight', amountCents: 20_630 };
+  const allocations = [
+    allocationOf({ ...share, id: 'paid', shiftId: 's1', reimbursement: 'reimbursed' }),
+    allocationOf({ ...share, id: 'open', shiftId: 's2', reimbursement: 'none' }),
+  ];
+  const csv = accountantPackageToCsv(packageOf({ receipts, allocations }), { allocations });
+  expect(csv).toContain('$206.30 was paid back. Only the other $206.30 counts as a cost.');
 });
 
 test('personal receipts are in it when wanted, and money without a rate is in no sum', () => {

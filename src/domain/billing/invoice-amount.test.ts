@@ -19,6 +19,7 @@ import {
   withBilledWork,
 } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
+import { expectedPay } from './priced-shifts';
 import { invoiceOf } from './test-records';
 
 // Three shifts of 12 hours a week at $150.00. Of those of the first week, 11.5 hours were approved.
@@ -229,6 +230,7 @@ test('a shift without hours waits for the invoice after they are entered', () =>
   const invoice = sent('2026-03-08', 517_500);
   const work = { ...workOf(), shifts: [...shifts, { ...days, ...entered }] };
   expect(shiftsWithoutHours(work, invoice)).toBe(1);
+  expect(expectedPay(work)).toMatchObject({ shifts: 6, shiftsWithoutHours: 1 });
   const saved = withSaved(work, invoice);
   expect(datesOf(saved, invoice.id)).toBe('02,03,04');
   const timed = shiftOf('days', '2026-03-05 07:00', '2026-03-05 19:00', entered);

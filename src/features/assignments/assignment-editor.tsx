@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { unansweredNotes } from '@/domain/billing/counted-shifts';
 import { unansweredWork } from '@/domain/billing/invoice-amount';
-import { expectedPay } from '@/domain/billing/priced-shifts';
+import { expectedPay, unpricedNotes } from '@/domain/billing/priced-shifts';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { movedLastDay } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
@@ -135,10 +135,10 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     () =>
       work
         ? expectedPay({ ...work, assignment: { ...work.assignment, pay: ownPay }, hospital })
-        : { shifts: 0, cents: 0 },
+        : { shifts: 0, cents: 0, shiftsWithoutHours: 0 },
     [hospital, ownPay, work],
   );
-  const leftOut = useMemo(() => (work ? unansweredNotes(unansweredWork(work)) : []), [work]);
+  const unanswered = useMemo(() => (work ? unansweredNotes(unansweredWork(work)) : []), [work]);
 
   const { isDirty } = editor.form.formState;
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */
@@ -212,7 +212,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         defaults={hospital?.pay}
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
         expected={expected}
-        leftOut={leftOut}
+        leftOut={[...unanswered, ...unpricedNotes({ ...expected, unpricedShifts: 0 })]}
       />
       {assignment ? (
         <InvoicesCard

@@ -10,7 +10,7 @@ import type { Timestamp } from '../values/timestamp';
 import type { MergeRule, RecordIdentity } from './merge-rule';
 import { bothStay } from './merge-rules';
 import { BACKUP_PROFILE_KEY } from './profile-stamp';
-import { AMOUNT, lastEditOf, NOTES, PAY, REST } from './record-parts';
+import { AMOUNT, lastEditOf, NAME, NOTES, PAY, REST, TERMS } from './record-parts';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
 
 export const BACKUP_COLLECTION_KEYS: readonly BackupCollection[] = STORED_KEYS.filter(
@@ -39,7 +39,7 @@ export function ruleOf(collection: string): MergeRule {
  */
 export function restEditedAt(collection: string, record: SnapshotRecord): Timestamp | undefined {
   const rule = ruleOf(collection);
-  const parts = [AMOUNT, NOTES, PAY].filter((part) => rule.parts?.fields[part]);
+  const parts = [AMOUNT, NAME, NOTES, PAY, TERMS].filter((part) => rule.parts?.fields[part]);
   return lastEditOf(record, [REST, ...parts], rule);
 }
 

@@ -14,7 +14,7 @@ import {
 import { justAfter, timeOf } from './edit-times';
 import { joinedInvoice } from './joined-invoices';
 import type { MergeRule } from './merge-rule';
-import { comparePart, MATCH, NOTES, partEditedAt, PAY, PLACE } from './record-parts';
+import { comparePart, MATCH, partEditedAt, PLACE } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
@@ -43,8 +43,9 @@ export function joinedAssignments(
   rule: MergeRule,
 ): SnapshotRecord {
   // What was cleared since is not to come back.
-  const open = [PAY, NOTES].filter((part) => comparePart(staying, other, part, rule) === 0);
-  const fields = open.flatMap((part) => rule.parts?.fields[part] ?? []);
+  const fields = Object.entries(rule.parts?.fields ?? {}).flatMap(([part, own]) =>
+    comparePart(staying, other, part, rule) === 0 ? own : [],
+  );
   const removedInvoiceIds = latestTimes(staying.removedInvoiceIds, other.removedInvoiceIds);
   const isRemoved = ({ id, savedAt }: SnapshotRecord) =>
     timeOf(ownMember(removedInvoiceIds, String(id))) > timeOf(savedAt);

@@ -23,7 +23,7 @@ import {
   joinedShifts,
 } from './joined-records';
 import type { MergeRule, RecordIdentity } from './merge-rule';
-import { AMOUNT, ITSELF, KEPT, MATCH, NOTES, PAY, PLACE, REST } from './record-parts';
+import { AMOUNT, ITSELF, KEPT, MATCH, NAME, NOTES, PAY, PLACE, REST, TERMS } from './record-parts';
 
 const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
 
@@ -59,7 +59,13 @@ export const mergeHospitals: MergeRule<keyof Hospital> = {
   ...bothStay,
   priority: changedSinceMade,
   combine: joinedHospitals,
-  parts: { fields: { [PAY]: ['pay'] } },
+  parts: {
+    fields: {
+      [NAME]: ['name'],
+      [PAY]: ['pay'],
+      [TERMS]: ['agency', 'rules', 'submissionMethod'],
+    },
+  },
 };
 
 export const mergeAssignments: MergeRule<keyof Assignment> = {
@@ -68,7 +74,12 @@ export const mergeAssignments: MergeRule<keyof Assignment> = {
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
   parts: {
-    fields: { status: ['status', 'statusSetAt'], [PAY]: ['pay'], [NOTES]: ['notes'] },
+    fields: {
+      status: ['status', 'statusSetAt'],
+      [PAY]: ['pay'],
+      [NOTES]: ['notes'],
+      [TERMS]: ['rules', 'perDiem', 'spendingCaps', 'awayFromTaxHome'],
+    },
     times: { status: 'statusSetAt' },
     untouchedWhenMade: true,
   },

@@ -27,6 +27,9 @@ export const MATCH = 'match';
 export const AMOUNT = 'amount';
 /** What the work is paid. */
 export const PAY = 'pay';
+/** What holds for the work beside its pay. */
+export const TERMS = 'terms';
+export const NAME = 'name';
 export const NOTES = 'notes';
 /** That a shift takes place although its calendar has called it off. */
 export const KEPT = 'kept';

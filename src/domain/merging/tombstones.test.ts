@@ -31,7 +31,7 @@ describe('trackRemovals', () => {
           id: 'h1',
           name: 'Mercy',
           ...gone,
-          partsEditedAt: { of: NOW, rest: null, pay: null },
+          partsEditedAt: expect.objectContaining({ of: NOW, rest: null, pay: null }),
         },
       ],
       receipts: deleted.receipts,

@@ -105,7 +105,8 @@ test.each([
 describe('what two phones have made alike', () => {
   test('keeps what only one of them was told', () => {
     inBothOrders((syncAt, a, b) => {
-      const id = make(a, 1, { pay: hourly });
+      const perDiem = { enabled: true, dailyMieCents: 8000 };
+      const id = make(a, 1, { pay: hourly, perDiem });
       make(b, 2, { notes: 'Gate 4', endDate: '2026-03-28' });
       const [{ id: hospitalId }] = a.state.hospitals as [Hospital];
       const tell = (phone: Phone, hour: number, fields: Partial<Hospital>) =>
@@ -120,7 +121,7 @@ describe('what two phones have made alike', () => {
         expect(state.hospitals).toMatchObject([
           { agency: 'Northstar', submissionMethod: 'portal', pay: hourly },
         ]);
-        expect(state.assignments).toMatchObject([{ id, pay: hourly, notes: 'Gate 4' }]);
+        expect(state.assignments).toMatchObject([{ id, pay: hourly, perDiem, notes: 'Gate 4' }]);
       }
     });
   });

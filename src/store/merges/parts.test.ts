@@ -18,6 +18,7 @@ const assignment = { ...block, id: 'spring' };
 const shift = { ...night, id: 'night' };
 const receipt = { ...hotel, id: 'receipt' };
 const hospital = { id: 'h1', name: 'Mercy' };
+const perDiem = { enabled: true, dailyMieCents: 8000 };
 const identity = { name: 'Dr. Roe', address: '1 Old Road', paymentInstructions: 'Account 1' };
 const lines = [{ date: '2026-03-01', description: 'ED Night', basis: '', amountCents: 100_000 }];
 const week = {
@@ -236,6 +237,20 @@ const CASES: readonly [string, Act, string, Act, object][] = [
       assignments: [{ pay: { rateCents: 20_000 }, title: 'Spring' }],
       hospitals: [{ pay: { rateCents: 20_000 }, name: 'Mercy West' }],
     },
+  ],
+  [
+    'completes the name of a hospital',
+    (store) => store.saveHospital({ ...hospital, name: 'Mercy West' }),
+    'enters its agency',
+    (store) => store.saveHospital({ ...hospital, agency: 'Northstar' }),
+    { hospitals: [{ name: 'Mercy West', agency: 'Northstar' }] },
+  ],
+  [
+    'has an assignment pay a per diem',
+    (store) => store.saveAssignment({ ...store.assignments[0]!, perDiem }),
+    'extends it',
+    (store) => store.saveAssignment({ ...store.assignments[0]!, endDate: '2026-06-14' }),
+    { assignments: [{ perDiem, endDate: '2026-06-14' }] },
   ],
   [
     'corrects the amount of an invoice',

@@ -316,15 +316,18 @@ test('who hasn’t said who bills is asked before anything is sent', async ({ pa
   expect(await seen(page, 'page')).toContain('Dr. Maya Lindholm');
 });
 
+/** The work of February alone, which was never billed. */
+const unbilled = (state: State): State => ({
+  ...state,
+  assignments: state.assignments
+    .filter(({ id }) => id === FEBRUARY)
+    .map((assignment) => ({ ...assignment, status: 'active' as const, invoices: [] })),
+});
+
 test('whoever closes out an assignment is told of the pay that was never invoiced', async ({
   page,
 }) => {
-  await open(page, '/', (state) => ({
-    ...state,
-    assignments: state.assignments
-      .filter(({ id }) => id === FEBRUARY)
-      .map((assignment) => ({ ...assignment, status: 'active', invoices: [] })),
-  }));
+  await open(page, '/', unbilled);
   await press(page, /\$26,460\.00 not invoiced/);
   await expect(page.getByText('$26,460.00 of expected pay isn’t invoiced yet.')).toBeVisible();
   await press(page, 'Add invoice');
@@ -338,10 +341,7 @@ test('whoever closes out an assignment is told of the shifts that wait to be con
   page,
 }) => {
   await open(page, '/', (state) => ({
-    ...state,
-    assignments: state.assignments
-      .filter(({ id }) => id === FEBRUARY)
-      .map((assignment) => ({ ...assignment, status: 'active', invoices: [] })),
+    ...unbilled(state),
     timesheets: [],
     shifts: state.shifts.map((shift) => ({
       ...shift,

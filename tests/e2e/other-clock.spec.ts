@@ -17,6 +17,8 @@ test('away from the hospital, each screen says whose clock a shift goes by', asy
     const times = page.getByText(/7:00\sAM\s– 7:00\sPM Central time \(8:00\sAM\shere\)/);
     await expect(times.first()).toBeVisible();
   }
+  await page.goto(`/shift/${shift.id}/edit`);
+  await expect(page.getByText(/^7:00\s[AP]M at /)).toHaveText([/^7:00\sAM/, /^7:00\sPM/]);
   await page.goto('/review');
   await expect(page.getByText(/^Thu, Mar 12, 5:00\sPM\s– .* Central time \(6/)).toBeVisible();
 });

@@ -10,7 +10,7 @@ import {
   shiftOf,
 } from '@/domain/shifts/test-records';
 import { useStore } from '@/store/store';
-import { endForStart, lostReceiptsText, saveShiftEdit, startAtHospital } from './shift-edit';
+import { endForStart, lostReceiptsText, saveShiftEdit, timeAtHospital } from './shift-edit';
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
 
 const DAY_SHIFT = { start: local('2026-03-06 07:00'), end: local('2026-03-06 19:00') };
@@ -54,9 +54,9 @@ test.each([
   expect(endForStart(before, local(start), days)).toBe(local(end));
 });
 
-test('a start is told by the hospital’s clock too where that differs', () => {
+test('a time is told by the hospital’s clock too where that differs', () => {
   const boston = hospitalOf('harbor', { name: 'Harbor General', location: 'Boston, MA' });
-  const at = (time: string, hospital = boston) => startAtHospital(local(time), hospital);
+  const at = (time: string, hospital = boston) => timeAtHospital(local(time), hospital);
   const words = (text?: string) => text?.replaceAll('\u00a0', ' ');
   expect(words(at('2026-03-06 07:00'))).toBe('8:00 AM at Harbor General');
   expect(words(at('2026-03-06 23:30'))).toBe('Sat, Mar 7, 12:30 AM at Harbor General');

@@ -79,7 +79,7 @@ function endOnLastDay(before: Times, start: Date, { from, to }: DateRange): Date
 }
 
 /** "9:00 AM at Alder", where the clocks there differ from those here at that moment. */
-export function startAtHospital(
+export function timeAtHospital(
   start: Timestamp,
   hospital: Hospital | undefined,
   location = '',

@@ -52,7 +52,7 @@ import {
   lostReceiptsText,
   otherHospitalNamed,
   saveShiftEdit,
-  startAtHospital,
+  timeAtHospital,
 } from './shift-edit';
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
 import { useShiftReceipts } from './use-shifts';
@@ -152,7 +152,9 @@ function ShiftEditor({
 
   const hospital = findById(hospitals, hospitalId);
   const named = assignmentId ? otherHospitalNamed(location, hospital, hospitals) : undefined;
-  const startThere = wholeDays(span) ? undefined : startAtHospital(start, hospital, location);
+  const [startThere, endThere] = wholeDays(span)
+    ? []
+    : [start, end].map((time) => timeAtHospital(time, hospital, location));
 
   const spanBefore = useRef(span);
   const moveEnd = (next: Timestamp) => {
@@ -209,6 +211,7 @@ function ShiftEditor({
       </View>
       <View style={styles.time}>
         <FormDateField control={control} name="end" label="Ends" mode="datetime" />
+        {endThere ? <Text style={type.small}>{endThere}</Text> : null}
         {Date.parse(end) <= Date.parse(start) ? (
           <FieldError error="End must be after start. Multi-day blocks can span several days." />
         ) : cancelled ? null : (

@@ -24,13 +24,14 @@ export function shiftsAsAssigned(
 ): Records {
   const now = hospitalsOfAssignments(merged);
   const before = hospitalsOfAssignments(side);
+  const places = placesIn(merged, other);
   const shifts = backInAssignments(side, other, deletions, merged);
   return withDraftsInDays(shifts, side, other, merged).map((shift) => {
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);
     // A shift that was where its assignment was stays with it.
     const follows = next !== undefined && before.get(assignmentId) === hospitalId;
-    return follows ? withHospital(shift, next, side, merged) : shift;
+    return follows ? withHospital(shift, next, side, places) : shift;
   });
 }
 
@@ -58,6 +59,7 @@ function backInAssignments(
   const known = new Map(members.map((shift) => [shift.id, shift]));
   const there = hospitalsOfAssignments(other);
   const now = hospitalsOfAssignments(merged);
+  const places = placesIn(merged, other);
   return shifts.map((shift) => {
     const elsewhere = known.get(shift.id);
     if (shift.assignmentId !== undefined || elsewhere === undefined) return shift;
@@ -66,7 +68,7 @@ function backInAssignments(
     const member = isDraftGone ? elsewhere : { ...shift, assignmentId };
     // The assignment may have moved since.
     return there.get(assignmentId) === hospitalId
-      ? withHospital(member, now.get(assignmentId), side, merged)
+      ? withHospital(member, now.get(assignmentId), side, places)
       : member;
   });
 }
@@ -128,16 +130,21 @@ function withHospital(
   shift: SnapshotRecord,
   hospitalId: unknown,
   side: Snapshot,
-  merged: Snapshot,
+  places: Snapshot,
 ): SnapshotRecord {
   // A hospital that was only renamed leaves the titles of its shifts as they are.
   if (shift.hospitalId === hospitalId) return shift;
-  const name = hospitalName(merged, hospitalId);
+  const name = hospitalName(places, hospitalId);
   const isNamedAfter =
     shift.source === 'manual' &&
     name !== undefined &&
     shift.title === hospitalName(side, shift.hospitalId);
   return { ...shift, hospitalId, ...(isNamedAfter && { title: name }) };
+}
+
+/** With the hospitals that come back only with their work, as they were deleted on one side long ago. */
+function placesIn(merged: Snapshot, other: Snapshot): Snapshot {
+  return { hospitals: [merged, other].flatMap((side) => recordsOf(side, 'hospitals')) };
 }
 
 function hospitalName(snapshot: Snapshot, hospitalId: unknown): string | undefined {

@@ -332,6 +332,24 @@ test('the shifts of an assignment that stands again are there once, whatever the
   for (const { state } of [a, b]) expect(state.shifts).toMatchObject([named]);
 });
 
+test('the shifts of an assignment that goes back to a hospital deleted long ago are there once', () => {
+  const [a, b] = [new Phone(), new Phone()];
+  const hospitalId = a.at(at(1), (store) => store.saveHospital({ name: 'Mercy' }));
+  const id = a.at(at(1), (store) => store.saveAssignment({ ...block, hospitalId }));
+  sync(2, a, b);
+  b.at(at(3), (store) => {
+    const second = store.saveHospital({ name: 'Mercy Center' });
+    store.saveAssignment({ ...block, id, hospitalId: second });
+  });
+  const place = { assignmentId: id, hospitalId, title: 'Mercy' };
+  a.at(at(4), (store) => store.saveShift({ ...night, ...place }));
+  const inJuly = 24 * 130;
+  b.sync(at(inJuly), a.backup());
+  a.at(at(inJuly + 1), (store) => store.saveAssignment({ ...block, id, hospitalId, title: 'West' }));
+  sync(inJuly + 2, a, b);
+  for (const { state } of [a, b]) expect(state.shifts).toMatchObject([place]);
+});
+
 test('a shift that was added to an assignment deleted elsewhere can join another one', () => {
   inBothOrders((syncAt, a, b) => {
     const id = a.at(at(1), (store) => store.saveAssignment(block));

@@ -41,7 +41,7 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
   const sent = [latest, staying, other].find(
     (sender) => sender.lines !== undefined && isSame(askedFor(sender), askedFor(latest)),
   );
-  const invoice = withMembers(latest, {
+  const invoice = withMembers(savedLast(latest, order > 0 ? staying : other), {
     ...toldWhenMade(latest, earlier),
     ...(sent && { lines: sent.lines }),
   });
@@ -67,6 +67,16 @@ function askedFor(invoice: SnapshotRecord): readonly unknown[] {
  */
 function madeLater({ createdAt }: SnapshotRecord, other: SnapshotRecord): number {
   return createdAt && other.createdAt ? timeOf(createdAt) - timeOf(other.createdAt) : 0;
+}
+
+/**
+ * A version that is to stay as long as the other one: that may have been made after this one was deleted
+ * on a third phone. Its parts keep their times.
+ */
+function savedLast(staying: SnapshotRecord, { savedAt }: SnapshotRecord): SnapshotRecord {
+  return timeOf(savedAt) > timeOf(staying.savedAt)
+    ? withTimes({ ...staying, savedAt }, INVOICE, (part) => partEditedAt(staying, part, INVOICE))
+    : staying;
 }
 
 /**

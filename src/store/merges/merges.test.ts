@@ -214,6 +214,25 @@ test.each([
   });
 });
 
+test('an invoice stays that was made after another phone had deleted the same one', () => {
+  const [a, b, c] = [new Phone(), new Phone(), new Phone()];
+  const id = a.at(at(1), (store) => store.saveAssignment(block));
+  for (const phone of [b, c]) phone.sync(at(1), a.backup());
+  const { start, end } = night;
+  const billedShifts = [{ id: 'night', start, end, cents: 540_000 }];
+  const invoice = { amountCents: 540_000, sentOn: '2026-03-22', dueOn: '2026-04-21', billedShifts };
+  const invoiceId = a.at(at(1, 22), (store) => store.saveInvoice(id, invoice));
+  c.sync(at(2, 22), a.backup());
+  a.at(at(3, 22), (store) => store.deleteInvoice(id, invoiceId));
+  b.at(at(4, 22), (store) => store.saveInvoice(id, invoice));
+  // This one hears of both before it hears of the deletion.
+  b.sync(at(5, 22), c.backup());
+  sync(6 + 24 * 20, a, b);
+  for (const { state } of [a, b]) {
+    expect(state.assignments[0]?.invoices).toMatchObject([{ id: invoiceId }]);
+  }
+});
+
 test.each([
   ['when it was made', { paidOn: '2026-03-24', reference: 'R-7' }, {}],
   ['since', {}, { paidOn: '2026-03-24', reference: 'R-7' }],
@@ -345,7 +364,9 @@ test('the shifts of an assignment that goes back to a hospital deleted long ago 
   a.at(at(4), (store) => store.saveShift({ ...night, ...place }));
   const inJuly = 24 * 130;
   b.sync(at(inJuly), a.backup());
-  a.at(at(inJuly + 1), (store) => store.saveAssignment({ ...block, id, hospitalId, title: 'West' }));
+  a.at(at(inJuly + 1), (store) =>
+    store.saveAssignment({ ...block, id, hospitalId, title: 'West' }),
+  );
   sync(inJuly + 2, a, b);
   for (const { state } of [a, b]) expect(state.shifts).toMatchObject([place]);
 });

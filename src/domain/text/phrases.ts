@@ -55,7 +55,9 @@ const SHORT_WORDS = 13;
 /** "INV-0042" or "MPL-25-00417" */
 const NUMBERS = /\b[A-Z]+-\d[\d-]*/g;
 
-const keepSpaces = (text: string) => text.replaceAll(' ', '\u00a0');
+/** A line may break behind a dash, also before a blank that keeps words together. */
+const keepSpaces = (text: string) =>
+  text.replaceAll(' ', '\u00a0').replaceAll('–\u00a0', '–\u2060\u00a0');
 
 /**
  * Lets no line begin with the dot or slash between two parts of a text, nor end within a short part,

@@ -79,6 +79,9 @@ test('lines break between the parts of a text, and within none that has to stay 
   ).toBe(
     'Mercy\u00a0/ Valley Hospital\u00a0· 24\u00a0shifts\u00a0· All\u00a0paid\u00a0· paid after 12 working days',
   );
+  expect(keepDots('Accepted · Mar 8 – Mar 14')).toBe(
+    'Accepted\u00a0· Mar\u00a08\u00a0–\u2060\u00a0Mar\u00a014',
+  );
   expect(keepDots('Week of Mar 28 – April 4, 2026, through Sep 2026, May 120')).toBe(
     'Week of Mar\u00a028\u00a0– April\u00a04,\u00a02026, through Sep\u00a02026, May 120',
   );

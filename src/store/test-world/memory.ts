@@ -256,7 +256,7 @@ function isAlike(
 /** What the app itself keeps in step, by collection; an edit of the record says nothing of it. */
 const KEPT_IN_STEP = {
   hospitals: [],
-  assignments: ['invoices', 'removedInvoiceIds', 'status', 'statusSetAt', 'pay'],
+  assignments: ['invoices', 'removedInvoiceIds', 'status', 'statusSetAt', 'pay', 'rules'],
   receipts: [
     'amountCents',
     'taxCents',
@@ -375,9 +375,11 @@ function thingsIn(state: StoreState): Map<string, Content> {
     add(`${owner}${PART}place`, {}, { ...times, shares, owner });
   }
   for (const assignment of state.assignments) {
-    const { id: assignmentId, invoices = [], pay, status, statusSetAt } = assignment;
+    const { id: assignmentId, invoices = [], pay, rules, status, statusSetAt } = assignment;
     const owner = `assignments ${assignmentId}`;
-    add(`${owner}${PART}pay`, { pay }, { ...timesOf(assignment, 'assignments'), owner });
+    const times = timesOf(assignment, 'assignments');
+    add(`${owner}${PART}pay`, { pay }, { ...times, owner });
+    add(`${owner}${PART}terms`, { rules }, { ...times, owner });
     add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, owner });
     for (const { paidCents: _full, paidOn, reference, savedAt, ...invoice } of invoices) {
       const name = `invoices ${invoice.id}`;

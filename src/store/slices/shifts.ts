@@ -15,8 +15,8 @@ import { hospitalPlace } from '@/domain/places/city-and-state';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
-import { isOutboundShift } from '@/domain/shifts/confirmation';
-import { compareJobs, isTyped, isUntouchedDraft, twinOf, withAllOf } from '@/domain/shifts/one-job';
+import { takesPlace } from '@/domain/shifts/confirmation';
+import { isTyped, twinOf, withAllOf } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { foldText } from '@/domain/text/fold-text';
@@ -44,7 +44,7 @@ import { withHospitalRenamed } from '../edits/renamed-hospital';
 import { withHospitalsUnited } from '../edits/united-hospitals';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
-import { withAcceptedEvents } from './calendar/accepted-events';
+import { draftsBeside, withAcceptedEvents } from './calendar/accepted-events';
 import { reclassified } from './receipts/receipt-rules';
 import { withoutSharesOf } from './receipts/split-receipts';
 
@@ -236,7 +236,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
 
 /**
  * The change that saves a calendar's shift, which takes the place of a draft where the user gives it to
- * the assignment of an offer. One that waits for its confirmation does so then.
+ * the assignment of an offer.
  */
 function withDraftReplaced(
   state: StoreState,
@@ -244,16 +244,11 @@ function withDraftReplaced(
   { assignmentId, userEditedFields }: Shift,
 ): ReturnType<typeof withAcceptedEvents> {
   const isGiven = shift.assignmentId !== undefined && shift.assignmentId !== assignmentId;
-  if (!isGiven || isTyped(shift) || !isOutboundShift(shift)) {
+  if (!isGiven || isTyped(shift) || !takesPlace(shift)) {
     return { change: { shifts: state.shifts }, shiftIds: [shift.id] };
   }
-  // One that was given away before, and comes back, has taken the place of its draft then.
-  const wasGiven = userEditedFields?.includes('assignmentId');
-  const drafts = state.shifts.filter(
-    (draft) =>
-      draft.assignmentId === shift.assignmentId &&
-      isUntouchedDraft(draft) &&
-      (!wasGiven || compareJobs(shift, draft) !== 'two'),
+  const drafts = draftsBeside({ ...shift, userEditedFields }, state.shifts).filter(
+    (draft) => draft.assignmentId === shift.assignmentId,
   );
   return withAcceptedEvents(state, { returning: [shift], added: [] }, nowIso(), drafts);
 }

@@ -2,13 +2,12 @@ import type { Correction } from '@/domain/calendar/detection/corrections';
 import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/review/candidates';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { confirmAutoAddedShift, isAwaitingConfirmation } from '@/domain/shifts/confirmation';
-import { compareJobs, isUntouchedDraft } from '@/domain/shifts/one-job';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import type { CreateSlice } from '../../slice';
 import type { StoreState } from '../../state';
-import { withAcceptedEvents } from './accepted-events';
+import { draftsBeside, withAcceptedEvents } from './accepted-events';
 import { lessons } from './detection-lessons';
 
 /** What the user says to shifts that were added without review. */
@@ -27,12 +26,7 @@ export const createAutoAddedShiftsSlice: CreateSlice<AutoAddedShiftsSlice> = (se
     if (!shift || !isAwaitingConfirmation(shift)) return;
     const now = nowIso();
     const returning = [confirmAutoAddedShift(shift, now)];
-    // An offer that was accepted later counted the shift, and drafted only what was still missing.
-    const drafts = state.shifts.filter(
-      (draft) =>
-        isUntouchedDraft(draft) &&
-        (draft.createdAt <= shift.createdAt || compareJobs(shift, draft) !== 'two'),
-    );
+    const drafts = draftsBeside(shift, state.shifts);
     const accepted = withAcceptedEvents(state, { returning, added: [] }, now, drafts);
     set(accepted.change);
     get().reclassifyForShifts(accepted.shiftIds);

@@ -87,7 +87,12 @@ test('what was corrected outlives its assignment, and is among the shifts of the
 });
 
 test('a shift of the calendar takes the place of one draft once the user gives it the assignment', () => {
-  const event = { source: 'ics', externalId: 'day', calendarId: 'feed' } as const;
+  const event = {
+    source: 'ics',
+    externalId: 'night',
+    calendarId: 'feed',
+    origin: 'calendar_auto',
+  } as const;
   const hours = { start: '2026-04-05T23:00:00.000Z', end: '2026-04-06T11:00:00.000Z' };
   const id = state().saveShift({ title: 'ED night', ...hours, ...event });
   setClock(LATER);
@@ -102,6 +107,7 @@ test('a shift of the calendar takes the place of one draft once the user gives i
   expect(standing()).toEqual(expect.arrayContaining([id, typed]));
   give(undefined);
   give(assignmentId);
+  state().confirmAutoAddedShift(id);
   expect(standing()).toHaveLength(4);
 });
 

@@ -53,7 +53,7 @@ test('an assignment isn’t over before a shift that its calendar moved past its
   expect(on('2026-03-05', days)).toEqual([]);
 });
 
-test('a receipt that was sent after its claim was paid is awaited like any other', () => {
+test('a receipt that came after its claim was paid is awaited like any other, or still to be sent', () => {
   const statuses = ['active', 'submitted', 'approved', 'closed'] as const;
   const late = ['late', 'paid', 'unsent', 'own'];
   const records = {
@@ -76,6 +76,7 @@ test('a receipt that was sent after its claim was paid is awaited like any other
     ['submitted', 'submitted'],
     ['approved', 'approved'],
     ['late', 'submitted'],
+    ['unsent', 'closed'],
   ]);
 });
 
@@ -119,12 +120,17 @@ test.each([
 });
 
 test('an assignment with pay that is on no invoice isn’t ready to close out', () => {
-  expect(reimbursementRowLabel('no_receipts', 0, 420_000)).toBe(
+  expect(reimbursementRowLabel('no_receipts', 0, { uninvoicedCents: 420_000 })).toBe(
     'No receipts · $4,200.00 not invoiced',
   );
-  expect(reimbursementRowLabel('needs_matching', 2, 420_000)).toBe(
+  expect(reimbursementRowLabel('needs_matching', 2, { uninvoicedCents: 420_000 })).toBe(
     '2 receipts to match · $4,200.00 not invoiced',
   );
+  expect(reimbursementRowLabel('paid', 0, { unsentCents: 3200, uninvoicedCents: 420_000 })).toBe(
+    'Paid · $32.00 not sent · $4,200.00 not invoiced',
+  );
   // Nor is one whose shifts bring no pay until they are confirmed.
-  expect(reimbursementRowLabel('no_receipts', 0, 0, 4)).toBe('No receipts · 4 shifts to confirm');
+  expect(reimbursementRowLabel('no_receipts', 0, { unconfirmedShifts: 4 })).toBe(
+    'No receipts · 4 shifts to confirm',
+  );
 });

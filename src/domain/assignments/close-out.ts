@@ -1,5 +1,6 @@
+import { sumCents } from '../money/sums';
 import { sharesByShift } from '../receipts/matching/shift-shares';
-import { areUnderWay } from '../receipts/reimbursement/owed-balances';
+import { areUnderWay, unsentCentsOf } from '../receipts/reimbursement/owed-balances';
 import {
   AssignmentStatusSchema,
   type Assignment,
@@ -12,6 +13,7 @@ import { shiftsInScope, type ReportContext } from '../reports/report-scope';
 import { takesPlace } from '../shifts/confirmation';
 import { shiftCalendarDays } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
+import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
@@ -66,23 +68,34 @@ export function isReadyToClose(
 }
 
 /**
- * The assignments whose money is on its way. What was sent alone after the rest was paid is on its
- * way like any other, so a closed one with such a receipt counts as submitted.
+ * The assignments whose money is on its way, or could be. What was sent alone after the rest was paid
+ * is on its way like any other, so a closed one with such a receipt counts as submitted. A receipt
+ * that came after its claim was paid is still to be sent, which nobody would notice.
  */
 export function assignmentsAwaitingPayment(records: ReportContext): Assignment[] {
-  const shares = sharesByShift(records);
   const isUnderWay = areUnderWay(records.rates);
-  const isSentLate = ({ id }: Assignment) =>
-    shiftsInScope({ kind: 'assignment', assignmentId: id }, records).some((shift) => {
-      const own = shares.get(shift.id);
-      return own !== undefined && isUnderWay(own);
-    });
+  const unsentOf = unsentCentsOf(records.rates);
   return records.assignments.flatMap((assignment) => {
-    const { status } = assignment;
+    const { id, status } = assignment;
     if (status === 'submitted' || status === 'approved') return assignment;
-    return status === 'closed' && isSentLate(assignment)
-      ? { ...assignment, status: 'submitted' }
-      : [];
+    if (status !== 'closed') return [];
+    const shares = sharesOfAssignment(id, records);
+    if (shares.some(isUnderWay)) return { ...assignment, status: 'submitted' };
+    return sumCents(shares.map(unsentOf)) > 0 ? assignment : [];
+  });
+}
+
+/** What an assignment's receipts come to that its payer was not asked for yet. */
+export function unsentCents(assignmentId: Id, records: ReportContext): Cents {
+  return sumCents(sharesOfAssignment(assignmentId, records).map(unsentCentsOf(records.rates)));
+}
+
+/** What each shift of an assignment holds of receipts. */
+function sharesOfAssignment(assignmentId: Id, records: ReportContext) {
+  const shares = sharesByShift(records);
+  return shiftsInScope({ kind: 'assignment', assignmentId }, records).flatMap(({ id }) => {
+    const own = shares.get(id);
+    return own ? [own] : [];
   });
 }
 

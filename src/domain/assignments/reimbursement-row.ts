@@ -62,13 +62,20 @@ const ROW_LABELS: Readonly<
   paid: ['Paid'],
 };
 
+/** What whoever closes out an assignment now would forget. */
+export type LeftOpen = {
+  /** Pay that is on no invoice. */
+  uninvoicedCents?: Cents | undefined;
+  /** Receipts that came after the claim was sent. */
+  unsentCents?: Cents | undefined;
+  /** Shifts that bring no pay before the user has confirmed them. */
+  unconfirmedShifts?: number | undefined;
+};
+
 export function reimbursementRowLabel(
   status: ReimbursementRowStatus,
   unmatchedCount: number,
-  /** Pay that is on no invoice: whoever closes out now would forget it. */
-  uninvoicedCents: Cents = 0,
-  /** Shifts that bring no pay before the user has confirmed them. */
-  unconfirmedShifts = 0,
+  { uninvoicedCents = 0, unsentCents = 0, unconfirmedShifts = 0 }: LeftOpen = {},
 ): string {
   const [stands, next] =
     status === 'needs_matching'
@@ -76,8 +83,11 @@ export function reimbursementRowLabel(
       : ROW_LABELS[status];
   const unconfirmed =
     unconfirmedShifts > 0 ? `${plural(unconfirmedShifts, 'shift')} to confirm` : next;
-  const open = uninvoicedCents > 0 ? `${formatCents(uninvoicedCents)} not invoiced` : unconfirmed;
-  return open ? `${stands} · ${open}` : stands;
+  const money = [
+    unsentCents > 0 && `${formatCents(unsentCents)} not sent`,
+    uninvoicedCents > 0 && `${formatCents(uninvoicedCents)} not invoiced`,
+  ].filter((part) => part !== false);
+  return [stands, ...(money.length > 0 ? money : [unconfirmed])].filter(Boolean).join(' · ');
 }
 
 export function reimbursementRowValue(status: ReimbursementRowStatus, cents: Cents): string {

@@ -3,6 +3,7 @@ import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import {
   closeoutSummary,
   sentClaims,
+  unsentCents,
   type CloseoutSummary,
   type SentClaims,
 } from '@/domain/assignments/close-out';
@@ -70,6 +71,12 @@ export function useCloseoutSummary(assignmentId: Id | undefined): CloseoutSummar
 export function useSentClaims(assignment: Assignment): SentClaims {
   const context = useStore(selectReportContext);
   return useMemo(() => sentClaims(assignment, context, nowIso()), [assignment, context]);
+}
+
+/** What the receipts come to that were not sent to the payer of an assignment. */
+export function useUnsentCents(assignmentId: Id): Cents {
+  const context = useStore(selectReportContext);
+  return useMemo(() => unsentCents(assignmentId, context), [assignmentId, context]);
 }
 
 /** What the timesheets and invoices of an assignment are made from. */

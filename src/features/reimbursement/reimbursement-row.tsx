@@ -3,6 +3,7 @@ import {
   reimbursementRowLabel,
   reimbursementRowStatus,
   reimbursementRowValue,
+  type LeftOpen,
   type ReimbursementRowInput,
   type StatusGlyph,
 } from '@/domain/assignments/reimbursement-row';
@@ -24,8 +25,7 @@ const GLYPHS: Readonly<Record<StatusGlyph, IconName>> = {
 type Props = ReimbursementRowInput & {
   title: string;
   reimbursableCents?: Cents;
-  uninvoicedCents?: Cents;
-  unconfirmedShifts?: number;
+  leftOpen?: LeftOpen;
   onPress: () => void;
 };
 
@@ -33,8 +33,7 @@ type Props = ReimbursementRowInput & {
 export const ReimbursementRow = registerListRow(function ReimbursementRow({
   title,
   reimbursableCents,
-  uninvoicedCents,
-  unconfirmedShifts,
+  leftOpen,
   onPress,
   ...input
 }: Props) {
@@ -44,12 +43,7 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
     <ListRow
       leading={<ToneTile icon={GLYPHS[glyph]} tone={tone} />}
       title={title}
-      subtitle={reimbursementRowLabel(
-        status,
-        input.unmatchedCount,
-        uninvoicedCents,
-        unconfirmedShifts,
-      )}
+      subtitle={reimbursementRowLabel(status, input.unmatchedCount, leftOpen)}
       value={
         reimbursableCents === undefined
           ? undefined

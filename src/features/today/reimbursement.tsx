@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import type { CloseoutSummary } from '@/domain/assignments/close-out';
-import { reimbursementRowInput } from '@/domain/assignments/reimbursement-row';
+import { reimbursementRowInput, type LeftOpen } from '@/domain/assignments/reimbursement-row';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Id } from '@/domain/values/id';
@@ -12,6 +12,7 @@ import {
   useCloseoutCandidates,
   useUnansweredWork,
   useUninvoicedCents,
+  useUnsentCents,
 } from '../assignments/use-assignments';
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
 
@@ -57,8 +58,7 @@ const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutProps) {
       {...reimbursementRowInput(assignment.status, report)}
       title={assignment.title}
       reimbursableCents={report.totals.dueCents}
-      uninvoicedCents={useUninvoicedCents(assignment.id)}
-      unconfirmedShifts={useUnansweredWork(assignment.id)?.unconfirmed}
+      leftOpen={useLeftOpen(assignment.id)}
       onPress={onPress}
     />
   );
@@ -73,9 +73,15 @@ const AwaitingRow = registerListRow(function AwaitingRow({ assignment, onPress }
       matchedCount={0}
       unmatchedCount={0}
       title={assignment.title}
-      uninvoicedCents={useUninvoicedCents(assignment.id)}
-      unconfirmedShifts={useUnansweredWork(assignment.id)?.unconfirmed}
+      leftOpen={{ ...useLeftOpen(assignment.id), unsentCents: useUnsentCents(assignment.id) }}
       onPress={onPress}
     />
   );
 });
+
+function useLeftOpen(assignmentId: Id): LeftOpen {
+  return {
+    uninvoicedCents: useUninvoicedCents(assignmentId),
+    unconfirmedShifts: useUnansweredWork(assignmentId)?.unconfirmed,
+  };
+}

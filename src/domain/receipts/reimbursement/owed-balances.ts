@@ -129,6 +129,15 @@ export function areUnderWay(rates = NO_RATES): (shares: readonly ShiftReceipt[])
   return (shares) => amountsOfShift(shares).isUnderWay;
 }
 
+/** Tells of the shares of a shift what nobody was asked for yet. */
+export function unsentCentsOf(rates = NO_RATES): (shares: readonly ShiftReceipt[]) => Cents {
+  const amountsOfShift = amountsOf(rates);
+  return (shares) => {
+    const { owedCents, submittedCents: sentCents } = amountsOfShift(shares);
+    return owedCents - sentCents;
+  };
+}
+
 /** It may have been sent, and filed as something else since. */
 function isReimbursable({ classification }: Receipt): boolean {
   return classification === 'reimbursable';

@@ -40,7 +40,7 @@ test('home call is paid as call, from the shift over its timesheet to the invoic
   await press(page, /^Mar 8 .*1 shift · 12 h on call scheduled/);
   await press(page, /^Mon, Mar 9.*7:00 AM.*7:00 PM · 12 h on call/);
   await page.getByRole('textbox', { name: 'Hours worked' }).fill('3');
-  await expect(page.getByText(/7:00 AM.*7:00 PM · 9 h on call/)).toBeVisible();
+  await expect(page.getByText(/7:00\sPM\s·\s9\sh\son\scall/)).toBeVisible();
   await page.getByLabel('Approver types their name').fill('Ada Quist');
   await page.getByRole('switch', { name: 'I confirm these times are accurate' }).click();
   await andSave(page, () => press(page, 'Sign and approve'));

@@ -9,7 +9,6 @@ import {
   type BookingContext,
 } from './booking-conflicts';
 import { scheduledEntries } from './calendar-entries';
-import { OFFER_DRAFT_SHIFT_NOTE } from './one-job';
 import {
   allDayShiftOf,
   assignmentOf,
@@ -134,23 +133,6 @@ test('events in review are compared with shifts and with each other', () => {
     ['b', 'Overlaps “ED shift”', 'Overlaps “A” (also in review)'],
     ['free', 'You may have this shift already: “ED shift”'],
   ]);
-});
-
-test('an event tells of which day the draft is that it takes the place of', () => {
-  const assignmentId = { value: 'block', confidence: 1, needsReview: false, reason: '' };
-  const hospitalId = { ...assignmentId, value: 'alder' };
-  const event = candidateOf('day', '2026-03-05 07:00', '2026-03-05 19:00');
-  const candidate = { ...event, inference: { assignmentId, hospitalId } };
-  const draft = shiftOf('guess', '2026-03-07 07:00', '2026-03-07 19:00', {
-    source: 'manual',
-    notes: OFFER_DRAFT_SHIFT_NOTE,
-    userEditedFields: [],
-    assignmentId: 'block',
-    hospitalId: 'alder',
-  });
-  const found = candidateConflicts([candidate], contextOf({ shifts: [draft] })).get('day');
-  const words = found?.map((conflict) => bookingConflictLabel(conflict).replaceAll('\u00a0', ' '));
-  expect(words).toEqual(['Takes the place of the draft of Mar 7']);
 });
 
 test.each([

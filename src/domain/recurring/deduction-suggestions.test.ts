@@ -157,11 +157,8 @@ test('common costs are taken from the statement, and left out where a receipt te
     'malpractice:2025',
   );
 
-  // Another one, which is deducted, says nothing of the next bill.
-  const paid = receiptOf({ merchant: 'MedPro', classification: 'tax_deductible' });
-  const next = [line('2025-06-02', 'MEDPRO GROUP', 185_000)];
-  expect(ids({ receipts: [paid] })).not.toContain('malpractice:2025');
-  expect(suggest({ receipts: [paid], transactions: next })).toContainEqual(
-    expect.objectContaining({ id: 'malpractice:2025', transactionId: 'txn_2025-06-02' }),
-  );
+  // A bill may be paid weeks later, and in parts: to add those would deduct it twice.
+  const bill = { ...premium, amountCents: 370_000, classification: 'tax_deductible' } as const;
+  const parts = ['2025-04-20', '2025-10-20'].map((date) => line(date, 'MEDPRO GROUP', 185_000));
+  expect(ids({ receipts: [bill], transactions: parts })).not.toContain('malpractice:2025');
 });

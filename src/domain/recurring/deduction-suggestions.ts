@@ -271,49 +271,37 @@ function commonCostSuggestions(
   { year, credentials, receipts }: Records,
   openLines: readonly CardTransaction[],
 ): DeductionSuggestion[] {
-  const ofYear = receipts.filter(
-    (receipt) => yearOf(receipt.date) === year && !isPersonalByRule(receipt),
+  const recorded = new Set(
+    receipts
+      .filter((receipt) => yearOf(receipt.date) === year && !isPersonalByRule(receipt))
+      .flatMap(costsMentioned),
   );
-  const recorded = new Set(ofYear.flatMap(costsMentioned));
   // The agency that gave the certificate pays for the cover.
   if (credentials.some(({ type }) => type === 'malpractice_coi')) recorded.add('malpractice');
 
-  return COMMON_COSTS.flatMap(({ kind, terms, title, detail }) => {
-    const suggestion = {
-      id: `${kind}:${year}`,
-      kind,
-      title,
-      detail,
-      action: 'receipt' as const,
-      category: 'other' as const,
-    };
-    const named = openLines.filter(({ description }) => terms.test(description));
-    const line = latestOf(recorded.has(kind) ? named.filter(isLikeOneOf(ofYear)) : named);
-    if (!line) return recorded.has(kind) ? [] : [suggestion];
-    const merchant = merchantFromDescription(line.description);
-    return [
-      {
+  return COMMON_COSTS.filter(({ kind }) => !recorded.has(kind)).map(
+    ({ kind, terms, title, detail }) => {
+      const suggestion = {
+        id: `${kind}:${year}`,
+        kind,
+        title,
+        detail,
+        action: 'receipt' as const,
+        category: 'other' as const,
+      };
+      const line = latestOf(openLines.filter(({ description }) => terms.test(description)));
+      if (!line) return suggestion;
+      const merchant = merchantFromDescription(line.description);
+      return {
         ...suggestion,
         detail: `${merchant} is on your statement without a receipt. ${detail}`,
         merchant,
         amountCents: line.amountCents,
         date: line.date,
         transactionId: line.id,
-      },
-    ];
-  });
-}
-
-/**
- * Tells of a charge whether its merchant also sent a bill that is deducted: premiums come more than
- * once a year. Banks write more than the name, "MedPro Group Premium".
- */
-function isLikeOneOf(receipts: readonly Receipt[]): (line: CardTransaction) => boolean {
-  const keys = receipts
-    .filter(({ classification }) => classification === 'tax_deductible')
-    .map((receipt) => receiptCharge(receipt).key)
-    .filter((key) => key !== '');
-  return (line) => keys.some((key) => `${statementCharge(line).key} `.startsWith(`${key} `));
+      };
+    },
+  );
 }
 
 /** The first of those with the latest date. */

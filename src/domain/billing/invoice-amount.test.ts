@@ -161,26 +161,21 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
   expect(doubtsOf(workOf([hotel]), 560_000, hotel.id)).toEqual({});
 });
 
-test('work that is over and on no invoice is told of, also once its assignment was paid back and closed', () => {
+test('work that is over and on no invoice is told of until its assignment is closed', () => {
   const openPay = (
     status: Assignment['status'],
     invoices: Invoice[] = [],
     now = '2026-03-08 10:00',
-    others: Assignment[] = [],
   ) => {
     const { assignment, ...work } = workOf(invoices);
-    const records = { ...work, assignments: [{ ...assignment, status }, ...others], hospitals: [] };
+    const records = { ...work, assignments: [{ ...assignment, status }], hospitals: [] };
     return openPayCents(records, local(now));
   };
   expect(openPay('submitted')).toBe(517_500);
   expect(openPay('active', [sent('2026-03-08', 345_000)])).toBe(172_500);
   expect(openPay('closed')).toBe(0);
-  expect(openPay('closed', [sent('2026-03-08', 345_000)])).toBe(172_500);
-  expect(openPay('closed', [sent('2026-03-08', 500_000)])).toBe(0);
-  // Its payer gets invoices, and its own was forgotten.
-  const billed = assignmentOf('billed', { invoices: [sent('2026-02-08', 345_000)] });
-  expect(openPay('closed', [], undefined, [billed])).toBe(517_500);
-  expect(openPay('closed', [], '2027-04-08 10:00', [billed])).toBe(0);
+  // The shift that its invoice leaves out fell through, and is still in the list.
+  expect(openPay('closed', [sent('2026-03-08', 345_000)])).toBe(0);
   // The shift of that day goes on, and is still ahead.
   expect(openPay('active', [], '2026-03-09 18:59')).toBe(517_500);
   expect(openPay('active', [], '2026-03-09 19:00')).toBe(517_500 + 180_000);

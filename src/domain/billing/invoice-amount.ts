@@ -1,9 +1,7 @@
-import { addDays } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
-import { timestampToDateKey } from '../dates/local-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
-import type { Assignment, BilledShift, Invoice } from '../records/assignment';
+import type { BilledShift, Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
@@ -24,7 +22,6 @@ import { dayOfItem, itemCents, termsOfItem } from './invoice-lines';
 import { settledBySigning, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
-import { payersByAssignment } from './payers';
 import { signedShifts } from './signed-shifts';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
@@ -161,26 +158,15 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 }
 
 /**
- * What is over by now and on no invoice. An assignment is closed once its expenses are paid back, and
- * its last invoice may have been forgotten: for a year, that still counts of a payer who gets invoices.
- * But closing ends the wait for a rest, and for pay that comes without them.
+ * What is over by now and on no invoice, of all assignments that the user hasn't closed. Closing one
+ * says that nothing more comes: a shift that fell through may still be in the list.
  */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
-  const { assignments } = records;
-  const payers = payersByAssignment(records);
-  const isBilled = ({ invoices = [] }: Assignment) => invoices.length > 0;
-  const billed = new Set(assignments.filter(isBilled).map(({ id }) => payers.get(id)));
-  const yearAgo = addDays(timestampToDateKey(now), -365);
+  const open = records.assignments.filter(({ status }) => status !== 'closed');
   return sumCents(
-    assignments.flatMap(({ id, status, endDate }) => {
-      const isClosed = status === 'closed';
-      if (isClosed && (endDate < yearAgo || !billed.has(payers.get(id)))) return [];
-      const { entries, openCents } = ledgerOf(workOfAssignment(records, id)!);
-      const isSettled = (item: InvoiceWorkItem) =>
-        isClosed && entries.some((entry) => entry.billed.has(item));
-      return [...openCents].map(([item, cents]) =>
-        item.end <= Date.parse(now) && !isSettled(item) ? cents : 0,
-      );
+    open.flatMap(({ id }) => {
+      const { openCents } = ledgerOf(workOfAssignment(records, id)!);
+      return [...openCents].map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
     }),
   );
 }

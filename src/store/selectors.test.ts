@@ -121,7 +121,6 @@ test('ignored events, rules and overdue invoices are told from the records', () 
   useStore.setState({ ...records, assignments });
   expect(selectCalendarEntries(state())).toHaveLength(4);
   expect(selectEntriesWithIgnored(state())).toHaveLength(5);
-  const hotel = state().receipts.find(({ id }) => id === 'hotel')!;
-  expect(selectClassificationSource(state(), hotel)).toBe('Block block');
+  expect(selectClassificationSource(state(), 'hotel')).toBe('Block block');
   expect(selectOverdueInvoices(state(), '2026-02-01')).toMatchObject([{ daysOverdue: 1 }]);
 });

@@ -182,7 +182,7 @@ export const selectCalendarSources = selector(['calendar'], ({ calendar }) =>
 /** Whose rules classify a receipt, in words. */
 export const selectClassificationSource = selector(
   ['shifts', 'assignments', 'hospitals', 'globalRules', 'allocations'],
-  (state, receipt: Receipt) => classificationRuleSource(state, receipt).label,
+  (state, receiptId: Id) => classificationRuleSource(state, receiptId).label,
 );
 
 /** How the rules file a category for a receipt. One that isn't saved yet follows the user's own. */

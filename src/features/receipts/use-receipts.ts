@@ -76,8 +76,8 @@ export function useSubmittedCents(): number {
 }
 
 /** Whose rules classify the receipt, in words. */
-export function useClassificationSource(receipt: Receipt): string {
-  return useStore((state) => selectClassificationSource(state, receipt));
+export function useClassificationSource(receiptId: Id): string {
+  return useStore((state) => selectClassificationSource(state, receiptId));
 }
 
 /** What a receipt of this category counts as by the rules, while the user has chosen nothing. */

@@ -138,12 +138,12 @@ describe('giving a receipt to shifts', () => {
     useStore.setState({ hospitals: [{ ...hospital, rules }] });
     const id = state().saveReceipt(lodging);
     state().setDismissed([id], true);
-    expect(classificationRuleSource(state(), receipt(id)!).label).toBe('your default rules');
+    expect(classificationRuleSource(state(), id).label).toBe('your default rules');
 
     state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
     const [first] = state().allocations;
     expect(first).toMatchObject({ receiptId: id, shiftId: 's1', createdAt: NOW });
-    expect(classificationRuleSource(state(), receipt(id)!).label).toBe('Harbour Hospital');
+    expect(classificationRuleSource(state(), id).label).toBe('Harbour Hospital');
     expect(receipt(id)).toMatchObject({ classification: 'tax_deductible' });
     expect(receipt(id)).not.toHaveProperty('dismissedAt');
 
@@ -155,22 +155,19 @@ describe('giving a receipt to shifts', () => {
     expect(receipt(id)).toMatchObject({ dismissedAt: NOW, classification: 'reimbursable' });
   });
 
-  it('claims a split one wherever one of its payers pays such a cost back', () => {
+  it('a split one goes by the rules of its first shift', () => {
     const rules = withReimbursedCategories(state().globalRules, []);
     const assignments = [assignment, assignmentOf('a2', { hospitalId: 'h1', title: 'Own', rules })];
     const shifts = [shift('s1', 'a1'), shift('s2', 'a2')];
     useStore.setState({ hospitals: [hospital], assignments, shifts });
     const id = state().saveReceipt(lodging);
-    const filed = (...ids: string[]) => {
-      state().setAllocations(
-        id,
-        ids.map((shiftId) => ({ shiftId, amountCents: 5_000 })),
-      );
-      return receipt(id)?.classification;
-    };
-    expect(filed('s2')).toBe('tax_deductible');
-    expect(filed('s2', 's1')).toBe('reimbursable');
-    expect(filed('s1', 's2')).toBe('reimbursable');
+    const share = { amountCents: 5_000 };
+    state().setAllocations(id, [
+      { ...share, shiftId: 's2' },
+      { ...share, shiftId: 's1' },
+    ]);
+    expect(classificationRuleSource(state(), id).label).toBe('Own');
+    expect(receipt(id)?.classification).toBe('tax_deductible');
   });
 
   it('the shares follow a new amount', () => {

@@ -10,7 +10,7 @@ import { useClassificationSource } from '../use-receipts';
 /** How a receipt counts. What the rules say stands until the user chooses, or agrees. */
 export function ReceiptTypeCard({ receipt }: { receipt: Receipt }) {
   const { id, category, classification, classificationSetByUser } = receipt;
-  const source = useClassificationSource(receipt);
+  const source = useClassificationSource(id);
   const choose = (chosen: ExpenseClass) => {
     changeReceipt(id, { classification: chosen });
     proposeMerchantRule(id);

@@ -22,54 +22,39 @@ type RuleRecords = Pick<
   'shifts' | 'assignments' | 'hospitals' | 'globalRules' | 'allocations'
 >;
 
-type Place = { assignment?: Assignment; hospital?: Hospital };
-
-/** Where a share belongs; without one, nowhere. */
+/** Where a receipt belongs: its first allocation decides, also when it is split. */
 function placeOf(
   { shifts, assignments, hospitals }: RuleRecords,
-  share: Allocation | undefined,
-): Place {
-  const shift = findById(shifts, share?.shiftId);
+  receiptId: Id,
+  allocations: readonly Allocation[],
+): { assignment?: Assignment; hospital?: Hospital } {
+  const allocation = allocations.find((share) => share.receiptId === receiptId);
+  const shift = findById(shifts, allocation?.shiftId);
   if (!shift) return {};
   const assignment = findById(assignments, shift.assignmentId);
   return { assignment, hospital: findById(hospitals, shift.hospitalId ?? assignment?.hospitalId) };
 }
 
-/** The scope in which a choice for the receipt's merchant is counted: that of its first share. */
+/** The scope in which a choice for the receipt's merchant is counted. */
 export function ruleContext(
   state: StoreState,
   receiptId: Id,
   allocations: readonly Allocation[] = state.allocations,
 ): RuleContext {
-  const first = allocations.find((share) => share.receiptId === receiptId);
-  const { assignment, hospital } = placeOf(state, first);
+  const { assignment, hospital } = placeOf(state, receiptId, allocations);
   return {
     ...(assignment && { assignmentId: assignment.id }),
     ...(hospital && { hospitalId: hospital.id }),
   };
 }
 
-/**
- * Whose rules hold for a receipt. Of a split one, the first payer who pays such a cost back decides,
- * if any does: who is asked in vain says so, but nobody misses a claim that was never made.
- */
 export function classificationRuleSource(
   state: RuleRecords,
-  { id, category }: Pick<Receipt, 'id' | 'category'>,
+  receiptId: Id,
   allocations: readonly Allocation[] = state.allocations,
 ): RuleSource {
-  const sources = allocations
-    .filter(({ receiptId }) => receiptId === id)
-    .map((share) => ruleSourceOf(state, placeOf(state, share)));
-  return (
-    sources.find(({ rules }) => classifyCategory(category, rules) === 'reimbursable') ??
-    sources[0] ??
-    ruleSourceOf(state, {})
-  );
-}
-
-function ruleSourceOf({ globalRules }: RuleRecords, { assignment, hospital }: Place): RuleSource {
-  const rules = effectiveRules(assignment, hospital, globalRules);
+  const { assignment, hospital } = placeOf(state, receiptId, allocations);
+  const rules = effectiveRules(assignment, hospital, state.globalRules);
   if (assignment?.rules) return { rules, label: assignment.title };
   if (hospital?.rules) return { rules, label: hospital.name };
   return { rules, label: 'your default rules' };
@@ -85,7 +70,7 @@ export function classified(
   allocations: readonly Allocation[] = state.allocations,
 ): Receipt {
   if (receipt.classificationSetByUser) return receipt;
-  const { rules } = classificationRuleSource(state, receipt, allocations);
+  const { rules } = classificationRuleSource(state, receipt.id, allocations);
   const classification = classifyCategory(receipt.category, rules);
   return classification !== 'reimbursable' && isPaidBackWhole(receipt, allocations)
     ? receipt

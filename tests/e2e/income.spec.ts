@@ -124,16 +124,16 @@ test('pay that came without an invoice gets one, which it pays', async ({ page }
   await expect(page.getByText('Paid Mar 9')).toBeVisible();
 });
 
-test('a deposit for work at two hospitals pays both invoices that are added for it', async ({
+test('a deposit for work at several hospitals also pays the invoices that are added for it', async ({
   page,
 }) => {
   await open(page, '/transactions');
-  await page
-    .getByLabel('Statement CSV')
-    .fill(STATEMENT.replace('ZELLE FROM JAMIE ELLERY,420', 'ACH CREDIT NORTHSTAR STAFFING,4200'));
+  await page.getByLabel('Statement CSV').fill(STATEMENT.replace('26100', '30300'));
   await button(page, 'Import 3 charges and 2 deposits').click();
   await button(page, 'Match deposits').click();
-  await button(page, /^Northstar Staffing, Mar 9/).click();
+  await button(page, /^Atlas Locums, Mar 6/).click();
+  // February's invoice isn't paid with it, as it seemed.
+  await page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2602/ }).click();
   for (const [month, amount] of [
     ['March', '1800'],
     ['February', '2400'],
@@ -148,9 +148,9 @@ test('a deposit for work at two hospitals pays both invoices that are added for 
     await button(page, 'Add invoice').last().click();
     await expect(page.getByRole('checkbox', { checked: true }).last()).toBeVisible();
   }
-  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(2);
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(3);
   await button(page, 'Confirm match').click();
-  await expect(toast(page)).toContainText('Matched to 2 invoices');
+  await expect(toast(page)).toContainText('Matched to 3 invoices');
 });
 
 test('a deposit that is too small leaves the rest open, or ends it', async ({ page }) => {

@@ -86,7 +86,6 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
     [deposit, payable.paidByHand],
   );
   const [selected, setSelected] = useState(() => invoiceIdsOf(suggestions[0]));
-  const [added, setAdded] = useState<readonly Id[]>([]);
   const [acceptsShort, setAcceptsShort] = useState(false);
 
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
@@ -96,12 +95,9 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
     setSelected(new Set(selected.has(invoiceId) ? others : [...others, invoiceId]));
   };
 
-  /** One payment may be for the work at several hospitals, each with an invoice of its own. */
-  const chooseAdded = (invoiceId: Id) => {
-    const isForBoth = rest.overCents > 0 && [...selected].every((other) => added.includes(other));
-    setSelected(new Set(isForBoth ? [...selected, invoiceId] : [invoiceId]));
-    setAdded([...added, invoiceId]);
-  };
+  /** What the chosen ones leave of a deposit may be for work at another hospital. */
+  const chooseAdded = (invoiceId: Id) =>
+    setSelected(new Set(rest.overCents > 0 ? [...selected, invoiceId] : [invoiceId]));
 
   const note =
     chosen.length === 0

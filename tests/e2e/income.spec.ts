@@ -134,9 +134,9 @@ test('a deposit for work at several hospitals also pays the invoices that are ad
   await button(page, /^Atlas Locums, Mar 6/).click();
   // February's invoice isn't paid with it, as it seemed.
   await page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2602/ }).click();
-  for (const [month, amount] of [
-    ['March', '1800'],
-    ['February', '2400'],
+  for (const [month, left, amount] of [
+    ['March', '4200.00', '1800'],
+    ['February', '2400.00', '2400'],
   ] as const) {
     await button(page, 'Add invoice').click();
     await page
@@ -144,7 +144,9 @@ test('a deposit for work at several hospitals also pays the invoices that are ad
       .getByRole('button', { name: new RegExp(month) })
       .first()
       .click();
-    await page.getByRole('textbox', { name: /^Amount(,|$)/ }).fill(amount);
+    const field = page.getByRole('textbox', { name: /^Amount(,|$)/ });
+    await expect(field).toHaveValue(left);
+    await field.fill(amount);
     await button(page, 'Add invoice').last().click();
     await expect(page.getByRole('checkbox', { checked: true }).last()).toBeVisible();
   }

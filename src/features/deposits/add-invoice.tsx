@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { assignmentsByLikelyPayer } from '@/domain/billing/deposit-matches';
 import type { Deposit } from '@/domain/records/deposit';
+import type { Cents } from '@/domain/values/cents';
 import type { Id } from '@/domain/values/id';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
@@ -11,12 +12,14 @@ import { openInvoiceForDeposit } from '../invoices/open-invoice';
 
 type Props = {
   deposit: Deposit;
+  /** What of it the invoice is for. */
+  amountCents: Cents;
   /** Hears of the invoice that was made for the deposit. */
   onAdded: (invoiceId: Id) => void;
 };
 
 /** For pay that came without an invoice: an agency may pay by timesheet. */
-export function AddInvoice({ deposit, onAdded }: Props) {
+export function AddInvoice({ deposit, amountCents, onAdded }: Props) {
   const assignments = useStore((state) => state.assignments);
   const hospitals = useStore((state) => state.hospitals);
   const choices = useMemo(
@@ -27,7 +30,7 @@ export function AddInvoice({ deposit, onAdded }: Props) {
   const leaveForInvoice = useRecordMade(invoiceIds, onAdded);
   const addTo = (assignmentId: Id) => {
     leaveForInvoice();
-    openInvoiceForDeposit(assignmentId, deposit.id);
+    openInvoiceForDeposit(assignmentId, deposit.id, amountCents);
   };
   const createAssignment = useNewAssignment(addTo);
   return (

@@ -161,7 +161,11 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
         selected={selected}
         onToggle={toggle}
       />
-      <AddInvoice deposit={deposit} onAdded={chooseAdded} />
+      <AddInvoice
+        deposit={deposit}
+        amountCents={rest.overCents || amountCents}
+        onAdded={chooseAdded}
+      />
       <InvoicesPaidByHand invoices={paidByHand} selected={selected} onToggle={toggle} />
       {chosen.length > 0 ? (
         <Card mode="content">

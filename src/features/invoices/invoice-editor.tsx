@@ -1,4 +1,5 @@
 import { Stack } from 'expo-router';
+import { useMemo } from 'react';
 import { View } from 'react-native';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { invoiceStatus } from '@/domain/billing/invoices';
@@ -6,6 +7,7 @@ import { daysBetween } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
 import { keepDots, plural } from '@/domain/text/phrases';
+import { parseCents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -37,12 +39,16 @@ import { useInvoiceForm } from './use-invoice-form';
 
 const NEW = 'new';
 
-type Params = { id: Id; assignmentId: Id; depositId?: Id };
+type Params = { id: Id; assignmentId: Id; depositId?: Id; amountCents?: string };
 
 /** Adds an invoice to an assignment, or changes one. */
 export function InvoiceEditor() {
-  const { id, assignmentId, depositId } = usePathParams<Params>();
-  const deposit = useStore(({ deposits }) => findById(deposits, depositId));
+  const { id, assignmentId, depositId, amountCents } = usePathParams<Params>();
+  const whole = useStore(({ deposits }) => findById(deposits, depositId));
+  const deposit = useMemo(
+    () => whole && { ...whole, amountCents: parseCents(Number(amountCents)) || whole.amountCents },
+    [amountCents, whole],
+  );
   const work = useAssignmentWork(assignmentId);
   const billing = useInvoiceBilling(assignmentId, id);
   const stored = work && (billing || id === NEW) ? { work, billing, deposit } : undefined;
@@ -56,7 +62,7 @@ type Props = {
   work: AssignmentWork;
   /** None for a new invoice. */
   billing: InvoiceBilling | undefined;
-  /** What a new one is made for, if its pay came first. */
+  /** What a new one is made for, if its pay came first: its amount is that of this invoice. */
   deposit: Deposit | undefined;
   close: (change: () => void) => void;
 };

@@ -17,16 +17,34 @@ export type PlacedRecords = {
 
 /**
  * The stored hospital that a facility is. Of one stored with its name alone, the shifts there tell
- * where it lies: another of its name elsewhere would take their state and their clock along.
+ * where it lies: another of its name elsewhere would take their state and their clock along. One
+ * without any shifts is also found by its short name, as "Lakeside" that was told in the first steps,
+ * and gets the full one, by which it is found again.
  */
 export function knownHospital(
   facility: NamedFacility,
   records: PlacedRecords,
 ): Hospital | undefined {
-  return records.hospitals.find(
+  const { hospitals } = records;
+  const known = hospitals.find(
     (hospital) =>
       storedFacility(facility, [hospital]) !== undefined &&
       storedFacility(facility, [withPlace(hospital, records)]) !== undefined,
+  );
+  if (known) return known;
+  const named = hospitals.find(
+    (hospital) => isNameCompleted(hospital.name, facility.name) && isOnlyNamed(hospital, records),
+  );
+  return named && { ...named, name: facility.name.trim() };
+}
+
+/** Whether nothing is known of a hospital but its name, and what it pays back. */
+export function isOnlyNamed(hospital: Hospital, { assignments, shifts }: PlacedRecords): boolean {
+  const { location, state, agency, pay, submissionMethod, timeZone } = hospital;
+  return (
+    [location, state, agency, pay, submissionMethod, timeZone].every((told) => !told) &&
+    !assignments.some(({ hospitalId }) => hospitalId === hospital.id) &&
+    !shifts.some((shift) => hospitalIdForShift(shift, assignments) === hospital.id)
   );
 }
 

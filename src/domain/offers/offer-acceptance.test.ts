@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
+import type { Hospital } from '../records/hospital';
 import { OfferInputSchema, type Offer } from '../records/offer';
 import type { Shift } from '../records/shift';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
@@ -98,6 +99,19 @@ test.each([
   const hospitals = [hospitalOf('known', { name: 'North Clinic', location: 'Kansas City, MO' })];
   const { hospitalId } = offerAcceptance(offerOf({ location }), { ...NOTHING, hospitals });
   expect(hospitalId).toBe(isKnown ? 'known' : undefined);
+});
+
+test.each<[string, Partial<Hospital>, Partial<OfferRecords>, boolean]>([
+  ['told in the first steps', {}, {}, true],
+  ['in a city', { location: 'Salem, MA' }, {}, false],
+  ['with work', {}, { assignments: [assignmentOf('block', { hospitalId: 'known' })] }, false],
+])('a hospital by its short name alone is that of an offer: %s', (_name, fields, more, isKnown) => {
+  const hospitals = [hospitalOf('known', { name: 'Prairie Lakes', ...fields })];
+  const agency = 'Blue Agency';
+  const offer = offerOf({ facility: 'Prairie Lakes Hospital', location: 'Des Moines, IA', agency });
+  const { hospital, hospitalId } = offerAcceptance(offer, { ...NOTHING, hospitals, ...more });
+  expect(hospitalId).toBe(isKnown ? 'known' : undefined);
+  expect(hospital).toMatchObject({ name: offer.facility, location: 'Des Moines, IA', agency });
 });
 
 test('the shifts of an offer that outlive its assignment are among those that it makes again', () => {

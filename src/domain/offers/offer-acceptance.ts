@@ -1,6 +1,6 @@
 import { looseShiftsAt } from '../assignments/assignment-shifts';
 import { assignmentTitle } from '../assignments/assignment-title';
-import { knownHospital } from '../assignments/known-hospital';
+import { isOnlyNamed, knownHospital } from '../assignments/known-hospital';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
@@ -43,7 +43,10 @@ export type OfferAcceptance = {
 export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAcceptance {
   const { agency, startDate, endDate, rateCents, unit, callRateCents } = offer;
   const known = knownHospital(namedFacility(offer), records);
-  const hospital = facilityFor(offer, known);
+  const facility = facilityFor(offer, known);
+  // One that was only named so far is paid by whoever offers the first work there.
+  const isNew = agency && known && isOnlyNamed(known, records);
+  const hospital = isNew ? { ...facility, agency } : facility;
   const name = hospital.name.trim();
   const zone = hospitalTimeZone(hospital);
   const joiningShifts = shiftsToJoin(offer, records);

@@ -239,6 +239,16 @@ test('a known hospital that is typed as a new one stays one, and pays as before 
   expect(typed({ location: 'Fargo, ND' })?.hospitalId).not.toBe('alder');
 });
 
+test('a hospital that was only named in the first steps becomes what is typed of it', () => {
+  useStore.setState({ hospitals: [hospitalOf('lakes', { name: 'Lakes' })], assignments: [] });
+  const told = { name: 'Lakes Medical Center', location: 'Des Moines, IA', agency: 'Northstar' };
+  const hospital = { ...hospitalFormValues(), ...told };
+  const added = save('new', { hospitalMode: 'add', hospital });
+  expect(added).toMatchObject({ hospitalId: 'lakes', title: `${told.name} · 03-02–03-08` });
+  expect(added?.pay).toBeUndefined();
+  expect(useStore.getState().hospitals).toMatchObject([{ id: 'lakes', ...told }]);
+});
+
 test('a new agency of the hospital pays for the assignment where it is typed, not for earlier ones', () => {
   const earlier = assignmentOf('earlier', { hospitalId: 'alder', status: 'closed' });
   const here = { ...block, status: 'submitted' } as const;

@@ -1,6 +1,6 @@
 import type { z } from 'zod';
 import { assignmentTitle, hasMadeTitle } from '@/domain/assignments/assignment-title';
-import { knownHospital } from '@/domain/assignments/known-hospital';
+import { isOnlyNamed, knownHospital } from '@/domain/assignments/known-hospital';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
 import { effectivePay } from '@/domain/billing/pay';
@@ -22,6 +22,7 @@ import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
+import { presentFields } from '@/domain/values/present-fields';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
@@ -138,8 +139,9 @@ export function payAsEdited(
 }
 
 /**
- * A hospital that is known already isn't entered twice. It learns at most where it lies: what else
- * was typed for it is the assignment's own, or the price of earlier work there would change.
+ * A hospital that is known already isn't entered twice. One that was only named so far becomes what is
+ * typed. Any other learns at most where it lies: what else was typed for it is the assignment's own, or
+ * the price of earlier work there would change.
  */
 function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEdit {
   const { all, changes } = edit;
@@ -147,11 +149,12 @@ function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEd
   const known = typed && knownHospital(typed, before);
   if (!typed || !known) return edit;
 
-  const placed = withLearnedPlace(known, typed);
+  const isNew = isOnlyNamed(known, before);
+  const placed = isNew ? { ...known, ...presentFields(typed) } : withLearnedPlace(known, typed);
   if (placed !== known) useStore.getState().saveHospital(placed);
   const terms = effectivePay(all.pay, typed.pay) ?? { rateCents: 0, unit: 'hour' };
   const pay = typed.agency ? { payer: typed.agency, ...terms } : terms;
-  const own = typed.agency || typed.pay ? { pay } : {};
+  const own = !isNew && (typed.agency || typed.pay) ? { pay } : {};
   const place = { hospitalMode: 'pick', hospitalId: known.id, hospital: undefined } as const;
   return { ...edit, all: { ...all, ...place, ...own }, changes: { ...changes, ...place, ...own } };
 }

@@ -55,7 +55,7 @@ test('an assignment isn’t over before a shift that its calendar moved past its
 
 test('a receipt that came after its claim was paid is awaited like any other, or still to be sent', () => {
   const statuses = ['active', 'submitted', 'approved', 'closed'] as const;
-  const late = ['late', 'paid', 'unsent', 'own'];
+  const late = ['unsent', 'late', 'paid', 'own'];
   const records = {
     assignments: [
       ...statuses.map((status) => assignmentOf(status, { status })),
@@ -126,9 +126,9 @@ test('an assignment with pay that is on no invoice isn’t ready to close out', 
   expect(reimbursementRowLabel('needs_matching', 2, { uninvoicedCents: 420_000 })).toBe(
     '2 receipts to match · $4,200.00 not invoiced',
   );
-  expect(reimbursementRowLabel('paid', 0, { unsentCents: 3200, uninvoicedCents: 420_000 })).toBe(
-    'Paid · $32.00 not sent · $4,200.00 not invoiced',
-  );
+  expect(
+    reimbursementRowLabel('submitted', 0, { unsentCents: 3200, uninvoicedCents: 420_000 }),
+  ).toBe('Submitted · $32.00 not sent · $4,200.00 not invoiced');
   // Nor is one whose shifts bring no pay until they are confirmed.
   expect(reimbursementRowLabel('no_receipts', 0, { unconfirmedShifts: 4 })).toBe(
     'No receipts · 4 shifts to confirm',

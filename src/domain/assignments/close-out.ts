@@ -68,14 +68,15 @@ export function isReadyToClose(
 }
 
 /**
- * The assignments whose money is on its way, or could be. What was sent alone after the rest was paid
- * is on its way like any other, so a closed one with such a receipt counts as submitted. A receipt
- * that came after its claim was paid is still to be sent, which nobody would notice.
+ * The assignments whose money is on its way, and then those where it could be. What was sent alone
+ * after the rest was paid is on its way like any other, so a closed one with such a receipt counts as
+ * submitted. A receipt that came after its claim was paid is still to be sent, which nobody would
+ * notice.
  */
 export function assignmentsAwaitingPayment(records: ReportContext): Assignment[] {
   const isUnderWay = areUnderWay(records.rates);
   const unsentOf = unsentCentsOf(records.rates);
-  return records.assignments.flatMap((assignment) => {
+  const awaited = records.assignments.flatMap((assignment): Assignment | Assignment[] => {
     const { id, status } = assignment;
     if (status === 'submitted' || status === 'approved') return assignment;
     if (status !== 'closed') return [];
@@ -83,6 +84,8 @@ export function assignmentsAwaitingPayment(records: ReportContext): Assignment[]
     if (shares.some(isUnderWay)) return { ...assignment, status: 'submitted' };
     return sumCents(shares.map(unsentOf)) > 0 ? assignment : [];
   });
+  const isPaid = ({ status }: Assignment) => status === 'closed';
+  return awaited.sort((a, b) => Number(isPaid(a)) - Number(isPaid(b)));
 }
 
 /** What an assignment's receipts come to that its payer was not asked for yet. */

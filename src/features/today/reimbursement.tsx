@@ -67,13 +67,17 @@ const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutProps) {
 type AwaitingProps = { assignment: Assignment; onPress: () => void };
 
 const AwaitingRow = registerListRow(function AwaitingRow({ assignment, onPress }: AwaitingProps) {
+  const { id, status, title } = assignment;
+  const work = useLeftOpen(id);
+  const unsentCents = useUnsentCents(id);
   return (
     <ReimbursementRow
-      status={assignment.status}
+      status={status}
       matchedCount={0}
       unmatchedCount={0}
-      title={assignment.title}
-      leftOpen={{ ...useLeftOpen(assignment.id), unsentCents: useUnsentCents(assignment.id) }}
+      title={title}
+      // Once it is closed, no more pay is awaited.
+      leftOpen={status === 'closed' ? { unsentCents } : { ...work, unsentCents }}
       onPress={onPress}
     />
   );

@@ -62,6 +62,7 @@ test('the agency asks for a certificate, however it is written', () => {
   const coi = credentialOf({ type: 'malpractice_coi', agency: 'quillmoor locums' });
   const unknown = 'Add the hospital’s state to check your license and DEA.';
   expect(textsOf({ ...FEBRUARY, pay }, undefined, [coi])).toEqual([unknown]);
+  expect(textsOf(FEBRUARY, { agency: 'Quillmoor Locums LLC' }, [coi])).toEqual([unknown]);
   expect(textsOf(FEBRUARY, { agency: 'Atlas Locums' }, [coi])).toEqual([
     unknown,
     'Malpractice COI for Atlas Locums: none on file.',

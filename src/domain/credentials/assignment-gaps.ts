@@ -1,4 +1,4 @@
-import { payerKey } from '../billing/payers';
+import { isRespelled } from '../billing/payers';
 import { laterDay } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import { hospitalState } from '../places/hospital-state';
@@ -45,9 +45,9 @@ export function assignmentCredentialGaps(
 
   const agency = assignment.pay?.payer?.trim() || hospital?.agency?.trim();
   if (agency) {
-    const key = payerKey(agency);
+    // The name on a certificate may lack what was added to that of the agency later, or have more.
     const held = credentials.filter(
-      (each) => each.type === 'malpractice_coi' && each.agency && payerKey(each.agency) === key,
+      (each) => each.type === 'malpractice_coi' && isRespelled(each.agency ?? '', agency),
     );
     const shortfall = shortfallOf(held, assignment);
     if (shortfall) gaps.push({ kind: 'malpractice_coi', agency, ...shortfall });

@@ -78,14 +78,19 @@ const typedTripsByDay = remembered((trips: readonly Trip[]) => {
 /** By what part their miles may differ. */
 const MILES_TOLERANCE = 0.2;
 
-/** The trip that the user has typed for a drive already, as it seems. Both would be deducted. */
+/**
+ * The trip that the user has typed for a drive already, as it seems, perhaps with the miles of the way
+ * there and back in one. Both would be deducted.
+ */
 export function tripTypedFor(
   { start, miles }: Pick<DetectedDrive, 'start' | 'miles'>,
   trips: readonly Trip[],
 ): Trip | undefined {
   return typedTripsByDay(trips)
     .get(timestampToDateKey(start))
-    ?.find((trip) => Math.abs(trip.miles - miles) <= MILES_TOLERANCE * miles);
+    ?.find((trip) =>
+      [miles, 2 * miles].some((way) => Math.abs(trip.miles - way) <= MILES_TOLERANCE * way),
+    );
 }
 
 /** The trips of all business drives, in the order of the decisions. */

@@ -96,6 +96,7 @@ test('a trip that was typed for the day of a drive, about as far, is found', () 
   const own = result.ok ? result.value : undefined;
   const typed = { ...own!, id: 'trip_1', miles: 90, roundTrip: true };
   expect(tripTypedFor(drive, [own!, typed])).toBe(typed);
+  expect(tripTypedFor(drive, [{ ...typed, miles: 180, roundTrip: false }])).toBeDefined();
   expect(tripTypedFor(drive, [{ ...typed, miles: 12 }])).toBeUndefined();
   expect(tripTypedFor(drive, [{ ...typed, date: '2026-03-02' }])).toBeUndefined();
 });

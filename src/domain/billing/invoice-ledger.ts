@@ -94,14 +94,16 @@ function daysAskedTwice(
   work: AssignmentWork,
   invoices: readonly AskingInvoice[],
 ): readonly InvoiceWorkItem[] {
-  const asked = invoices.flatMap(({ billedShifts = [] }) =>
-    billedShifts.filter(({ cents }) => cents).map(({ id }) => id),
+  const asked = new Set(
+    invoices.flatMap(({ billedShifts = [] }) =>
+      billedShifts.filter(({ cents }) => cents).map(({ id }) => id),
+    ),
   );
   return workItems(work).filter(
     (item) =>
-      asked.includes(item.id) &&
+      asked.has(item.id) &&
       itemCents(work, item) === 0 &&
-      daysPaidFor(work, item).some((day) => asked.includes(workPaidFor(work, day)[0]!.id)),
+      daysPaidFor(work, item).some((day) => asked.has(workPaidFor(work, day)[0]!.id)),
   );
 }
 

@@ -142,3 +142,22 @@ test('a file that is no export, or doesn’t fit, changes nothing', async ({ pag
   await expect(button(page, 'Choose file')).toBeVisible();
   expect(await storedFiles(page)).toHaveLength(files);
 });
+
+test('whoever syncs is told that an undone import comes back from other devices', async ({
+  context,
+  page,
+}) => {
+  const { path } = await exportData(page, 'Records only');
+  await page.goto('about:blank');
+  const kept = { enabled: true, autoSync: true, lastBackupAt: null, lastBackupSizeBytes: null };
+  const state = { ...physician(TODAY), drafts: [], offers: [], cloudBackup: kept };
+  await storeState(context, state);
+  await page.goto('/import-data');
+  await choose(page, path);
+  await button(page, 'Import').click();
+  await told(page, 'Imported', /^The file was merged into this device\./);
+  await button(page, 'Undo last import').click();
+  await expect(
+    page.getByText(/ Syncing brings back what your other devices have\.$/),
+  ).toBeVisible();
+});

@@ -3,6 +3,7 @@ import { pathTo } from '@/domain/paths';
 import { Text } from '@/platform/text';
 import type { ImportPreview } from '@/services/imports/import-file';
 import type { DataImportUndo } from '@/services/imports/import-undo';
+import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
 import { Screen } from '@/ui/components/screen';
@@ -14,6 +15,7 @@ import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
 import { MergePreviewCard } from '../merging/merge-preview-card';
+import { comingBackNote } from '../merging/merge-texts';
 import { arrivingText, importRules, keptText } from './import-texts';
 import { useImportSteps, type ImportSteps } from './use-import-steps';
 
@@ -48,7 +50,7 @@ function LastImport({ steps, undo }: { steps: ImportSteps; undo: DataImportUndo 
   const ask = () =>
     showDialog(
       'Undo last import?',
-      'Data the import added or changed goes back to how it was before.',
+      `Data the import added or changed goes back to how it was before.${comingBackNote(useStore.getState().cloudBackup)}`,
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Undo import', style: 'destructive', onPress: steps.undo },

@@ -6,6 +6,7 @@ import {
   prepareSetAsideMerge,
   restoreSetAside,
 } from '@/services/imports/set-aside-data';
+import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
@@ -15,6 +16,7 @@ import { settleUndo } from '@/ui/feedback/undo';
 import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import { holdData } from '../merging/hold-data';
+import { comingBackNote } from '../merging/merge-texts';
 import { MergedView, MergePreview } from './merge-steps';
 import { forgetMergeUndo } from './merge-undo';
 import { reportOutcome, UNCHANGED } from './tell-outcome';
@@ -70,7 +72,7 @@ function SetAsideFileView({ copy }: { copy: LabelledCopy }) {
   const ask = () =>
     showDialog(
       'Restore this data?',
-      'Velno switches to the data set aside on this date. Your current data is set aside first, not deleted, so you can switch back.',
+      `Velno switches to the data set aside on this date. Your current data is set aside first, not deleted, so you can switch back.${comingBackNote(useStore.getState().cloudBackup)}`,
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Restore', onPress: restore },

@@ -139,10 +139,13 @@ test('nor is one whose paper turns up long after the course was logged', async (
     date: '2025-08-02',
   };
   const cmeActivities = [{ ...boardReview, receiptId: fee.id }];
-  await open(page, '/receipt/new?mode=quick', { receipts: [fee], cmeActivities });
-  await field(page, 'Amount').fill('895');
-  await field(page, 'Merchant').fill('ACEP');
-  await expect(page.getByText('ACEP · $895.00 on Aug 2, 2025.')).toBeVisible();
+  const paper = '/receipt/new?merchant=ACEP&amountCents=89500&date=';
+  await open(page, `${paper}2025-04-11`, { receipts: [fee], cmeActivities });
+  await expect(page.getByText('ACEP · $895.00 on Aug 2.')).toBeVisible();
+  // A subscription costs the same each month.
+  await page.goto(`${paper}2025-09-02`);
+  await expect(field(page, 'Merchant')).toHaveValue('ACEP');
+  await expect(page.getByText('Possible duplicate')).toHaveCount(0);
 });
 
 test('the card of a state whose rule nobody has checked says so, and links nowhere', async ({

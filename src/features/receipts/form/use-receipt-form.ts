@@ -191,7 +191,9 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
       {
         isOfCharge: ({ id }) =>
           transactionId !== undefined || transactions.some(({ receiptId }) => receiptId === id),
-        isCourseFee: ({ id }) => cmeActivities.some(({ receiptId }) => receiptId === id),
+        // What is paid after the course may be the next month of a subscription.
+        isCourseFee: (stored) =>
+          date <= stored.date && cmeActivities.some(({ receiptId }) => receiptId === stored.id),
         awaitsCharge: ({ id }) => transactionId !== undefined && !charged.has(id),
       },
     );

@@ -162,5 +162,7 @@ function daysOfAssignments(snapshot: Snapshot): Map<unknown, string> {
 }
 
 function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {
-  return new Map(recordsOf(snapshot, 'assignments').map(({ id, hospitalId }) => [id, hospitalId]));
+  return new Map(
+    liveRecordsOf(snapshot, 'assignments').map(({ id, hospitalId }) => [id, hospitalId]),
+  );
 }

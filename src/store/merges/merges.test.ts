@@ -371,6 +371,21 @@ test('the shifts of an assignment that goes back to a hospital deleted long ago 
   for (const { state } of [a, b]) expect(state.shifts).toMatchObject([place]);
 });
 
+test('a shift stays at its hospital when its assignment was deleted at an earlier one', () => {
+  inBothOrders((syncAt, a, b) => {
+    const first = a.at(at(1), (store) => store.saveHospital({ name: 'Mercy' }));
+    const id = a.at(at(1), (store) => store.saveAssignment({ ...block, hospitalId: first }));
+    syncAt(2);
+    const hospitalId = a.at(at(3), (store) => store.saveHospital({ name: 'Mercy Center' }));
+    a.at(at(4), (store) => store.saveAssignment({ ...block, id, hospitalId }));
+    b.at(at(5), (store) => store.deleteAssignment(id));
+    b.sync(at(6), a.backup());
+    a.at(at(7), (store) => store.saveShift({ ...night, assignmentId: id, hospitalId }));
+    syncAt(8);
+    for (const { state } of [a, b]) expect(state.shifts).toMatchObject([{ hospitalId }]);
+  });
+});
+
 test('a shift that was added to an assignment deleted elsewhere can join another one', () => {
   inBothOrders((syncAt, a, b) => {
     const id = a.at(at(1), (store) => store.saveAssignment(block));

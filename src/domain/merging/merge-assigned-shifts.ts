@@ -8,6 +8,7 @@ import {
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
+import { justAfter } from './edit-times';
 import { without } from './merge-collection';
 
 // Saving or deleting an assignment changes its shifts, too, without an edit of theirs. When phones
@@ -139,7 +140,9 @@ function withHospital(
     shift.source === 'manual' &&
     name !== undefined &&
     shift.title === hospitalName(side, shift.hospitalId);
-  return { ...shift, hospitalId, ...(isNamedAfter && { title: name }) };
+  if (!isNamedAfter || name === shift.title) return { ...shift, hospitalId };
+  // No edit, yet other phones take the new title: two for one edit would make two shifts.
+  return { ...shift, hospitalId, title: name, updatedAt: justAfter(shift.updatedAt) };
 }
 
 /** With the hospitals that come back only with their work, as they were deleted on one side long ago. */

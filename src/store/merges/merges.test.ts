@@ -371,6 +371,25 @@ test('the shifts of an assignment that goes back to a hospital deleted long ago 
   for (const { state } of [a, b]) expect(state.shifts).toMatchObject([place]);
 });
 
+test('a shift is there once, though phones know its hospital by different names', () => {
+  const [a, b, c] = [new Phone(), new Phone(), new Phone()];
+  const hospitalId = a.at(at(1), (store) => store.saveHospital({ name: 'Mercy' }));
+  const id = a.at(at(1), (store) => store.saveAssignment({ ...block, hospitalId }));
+  for (const phone of [b, c]) phone.sync(at(2), a.backup());
+  a.at(at(3), (store) => {
+    store.saveHospital({ id: hospitalId, name: 'Mercy West' });
+    const second = store.saveHospital({ name: 'Mercy West Center' });
+    store.saveAssignment({ ...block, id, hospitalId: second });
+  });
+  const place = { assignmentId: id, hospitalId };
+  b.at(at(4), (store) => store.saveShift({ ...night, ...place, title: 'Mercy' }));
+  c.sync(at(5), b.backup());
+  c.at(at(6), (store) => store.saveAssignment({ ...block, id, hospitalId, title: 'West' }));
+  b.sync(at(7), a.backup());
+  sync(8, b, c);
+  for (const { state } of [b, c]) expect(state.shifts).toMatchObject([place]);
+});
+
 test('a shift stays at its hospital when its assignment was deleted at an earlier one', () => {
   inBothOrders((syncAt, a, b) => {
     const first = a.at(at(1), (store) => store.saveHospital({ name: 'Mercy' }));

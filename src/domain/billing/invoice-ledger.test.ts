@@ -581,6 +581,20 @@ test('a billed shift that moves to the day of another one has paid for that day'
   expect(uninvoicedCents({ ...billedCall, shifts })).toBe(0);
 });
 
+test('two billed shifts that move stay paid, also where one takes the day that the other has left', () => {
+  const work = after([
+    paid(DAILY),
+    withShifts([onDay(4, 'clinic', 'first')]),
+    billed(5),
+    (before) => ({ ...before, shifts: [...before.shifts, onDay(9, 'clinic', 'second')] }),
+    billed(10),
+    withShifts([onDay(3, 'clinic', 'first'), onDay(4, 'clinic', 'second')]),
+  ]);
+  expect(uninvoicedCents(work)).toBe(0);
+  const { invoices = [] } = work.assignment;
+  expect(invoices.map((invoice) => tickedAtFirst(work, invoice))).toEqual([['first'], ['second']]);
+});
+
 test('an invoice without a list pays for no day when it asks for less than one', () => {
   const hotel = { amountCents: 100_000 };
   const work = after([...THREE_DAYS, stored({ ...hotel, sentOn: dayOf(5) })]);

@@ -7,6 +7,7 @@ import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
 import { lastById } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
@@ -38,6 +39,8 @@ type Ledger = {
   entries: readonly Entry[];
   /** What is left of the price of each piece of work. */
   openCents: CentsOfWork;
+  /** The shifts for which invoices have noted what they ask. */
+  askedIds: ReadonlySet<Id>;
 };
 
 export const ledgerOf = remembered((work: AssignmentWork) =>
@@ -46,7 +49,12 @@ export const ledgerOf = remembered((work: AssignmentWork) =>
 
 /** An invoice without a list is read last: it must not pay for hours that were billed on their own. */
 function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): Ledger {
-  const askedTwice = daysAskedTwice(work, invoices);
+  const askedIds = new Set(
+    invoices.flatMap(({ billedShifts = [] }) =>
+      billedShifts.filter(({ cents }) => cents).map(({ id }) => id),
+    ),
+  );
+  const askedTwice = daysAskedTwice(work, askedIds);
   const isNamed = ({ id, cents }: BilledShift) => !cents || !findById(askedTwice, id);
   const ledger = {
     entries: [...invoices]
@@ -58,6 +66,7 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
         added: new Map(),
       })),
     openCents: new Map(workItems(work).map((item) => [item, itemCents(work, item) ?? 0])),
+    askedIds,
   };
   payListed(work, ledger);
   payRests(work, ledger);
@@ -65,7 +74,8 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   return ledger;
 }
 
-function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
+function payListed(work: AssignmentWork, ledger: Ledger): void {
+  const { entries, openCents } = ledger;
   const listedIds = new Set(
     entries.flatMap(({ invoice }) => (invoice.billedShifts ?? []).map(({ id }) => id)),
   );
@@ -75,7 +85,7 @@ function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
   for (const { invoice, isListed, billed } of listing) {
     const { sentOn, amountCents, billedShifts = [] } = invoice;
     const askedCents = amountCents - addedCentsOf(invoice);
-    const notes = billedShifts.map((shift) => noteOf(work, openCents, shift, others));
+    const notes = billedShifts.map((shift) => noteOf(work, ledger, shift, others));
     const leftCents = isListed ? payNoted(openCents, billed, askedCents, notes) : askedCents;
     if (!isRough || leftCents === 0) continue;
     // The next invoices then name days that this one has paid, and are for later ones.
@@ -92,27 +102,23 @@ function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
  */
 function daysAskedTwice(
   work: AssignmentWork,
-  invoices: readonly AskingInvoice[],
+  askedIds: ReadonlySet<Id>,
 ): readonly InvoiceWorkItem[] {
-  const asked = new Set(
-    invoices.flatMap(({ billedShifts = [] }) =>
-      billedShifts.filter(({ cents }) => cents).map(({ id }) => id),
-    ),
-  );
   return workItems(work).filter(
     (item) =>
-      asked.has(item.id) &&
+      askedIds.has(item.id) &&
       itemCents(work, item) === 0 &&
-      daysPaidFor(work, item).some((day) => asked.has(workPaidFor(work, day)[0]!.id)),
+      daysPaidFor(work, item).some((day) => askedIds.has(workPaidFor(work, day)[0]!.id)),
   );
 }
 
-function payRests(work: AssignmentWork, { entries, openCents }: Ledger): void {
+function payRests(work: AssignmentWork, ledger: Ledger): void {
+  const { entries, openCents } = ledger;
   const items = workItems(work);
   for (const { invoice, added } of entries) {
     const { addedTo = [], sentOn } = invoice;
     const addedCents = addedCentsOf(invoice);
-    const notes = addedTo.map((shift) => noteOf(work, openCents, shift, items));
+    const notes = addedTo.map((shift) => noteOf(work, ledger, shift, items));
     payNoted(openCents, added, addedCents, notes);
     // Earlier versions noted whole prices of some shifts, or no shifts at all.
     const isRough = sumCents(addedTo.map(({ cents = 0 }) => cents)) !== addedCents;
@@ -196,7 +202,7 @@ function payNoted(
 /** `standIns` may have been entered anew in the place of the shift, should that be deleted. */
 function noteOf(
   work: AssignmentWork,
-  openCents: CentsOfWork,
+  { openCents, askedIds }: Ledger,
   shift: BilledShift,
   standIns: readonly InvoiceWorkItem[],
 ): Note {
@@ -204,21 +210,25 @@ function noteOf(
   const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
   const present = findById(workItems(work), shift.id);
   const own = present ? [present] : standIns.filter((item) => start < item.end && item.start < end);
-  // By a day rate, one shift stands for all work of a day. One that has moved leaves its pay to what
-  // is still done on the day for which it was billed.
+  // By a day rate, one shift stands for all work of a day.
   const ownDays = own.flatMap((item) => daysPaidFor(work, item));
   const isByDay = own.length === 0 || ownDays.length > 0;
   const billedDays = isByDay
     ? daysFrom(dateInZone(start, zone), payUnits(shift, 'day', zone)!)
     : [];
-  const ofDays = [...billedDays, ...ownDays]
-    .flatMap((day) => workPaidFor(work, day))
-    // What another invoice has paid stays on that one alone.
-    .filter((item) => openCents.get(item)! > 0 || !itemCents(work, item));
-  const stays = present && billedDays.every((day) => ownDays.includes(day));
+  const workOn = (days: readonly DateKey[]) =>
+    days
+      .flatMap((day) => workPaidFor(work, day))
+      // What another invoice has paid stays on that one alone.
+      .filter((item) => openCents.get(item)! > 0 || !itemCents(work, item));
+  // One that has moved leaves its pay to what is still done on the day for which it was billed, unless
+  // that was billed on its own.
+  const leftBehind = workOn(billedDays.filter((day) => !ownDays.includes(day))).filter(
+    ({ id }) => !askedIds.has(id),
+  );
   return {
     cents: shift.cents ?? priceOf(work, own),
-    payable: stays ? [present, ...ofDays] : [...ofDays, ...own],
+    payable: [...leftBehind, ...own, ...workOn([...billedDays, ...ownDays])],
     isGone: own.length === 0,
   };
 }

@@ -17,9 +17,9 @@ export type PlacedRecords = {
 
 /**
  * The stored hospital that a facility is. Of one stored with its name alone, the shifts there tell
- * where it lies: another of its name elsewhere would take their state and their clock along. One
- * without any shifts is also found by its short name, as "Lakeside" that was told in the first steps,
- * and gets the full one, by which it is found again.
+ * where it lies: another of its name elsewhere would take their state and their clock along. In the
+ * same city, it may be stored by its short name. So may one without any shifts, as "Lakeside" that was
+ * told in the first steps: it gets the full one.
  */
 export function knownHospital(
   facility: NamedFacility,
@@ -32,9 +32,14 @@ export function knownHospital(
       storedFacility(facility, [withPlace(hospital, records)]) !== undefined,
   );
   if (known) return known;
-  const named = hospitals.find(
-    (hospital) => isNameCompleted(hospital.name, facility.name) && isOnlyNamed(hospital, records),
-  );
+  const alike = hospitals.filter(({ name }) => isNameCompleted(name, facility.name));
+  const place = hospitalPlace(facility);
+  const neighbour = alike.find((hospital) => {
+    const there = hospitalPlace(withPlace(hospital, records));
+    return place.city && there.city && !differentPlaces(place, there);
+  });
+  if (neighbour) return neighbour;
+  const named = alike.find((hospital) => isOnlyNamed(hospital, records));
   return named && { ...named, name: facility.name.trim() };
 }
 

@@ -101,18 +101,39 @@ test.each([
   expect(hospitalId).toBe(isKnown ? 'known' : undefined);
 });
 
+const block = assignmentOf('block', { hospitalId: 'known' });
+const shiftIn = (city: string) =>
+  shiftOf('s', '2026-03-06 07:00', '2026-03-06 19:00', {
+    hospitalId: 'known',
+    location: `Prairie Lakes, ${city}`,
+  });
+
 test.each<[string, Partial<Hospital>, Partial<OfferRecords>, boolean]>([
   ['told in the first steps', {}, {}, true],
-  ['in a city', { location: 'Salem, MA' }, {}, false],
-  ['with work', {}, { assignments: [assignmentOf('block', { hospitalId: 'known' })] }, false],
-])('a hospital by its short name alone is that of an offer: %s', (_name, fields, more, isKnown) => {
-  const hospitals = [hospitalOf('known', { name: 'Prairie Lakes', ...fields })];
-  const agency = 'Blue Agency';
-  const offer = offerOf({ facility: 'Prairie Lakes Hospital', location: 'Des Moines, IA', agency });
-  const { hospital, hospitalId } = offerAcceptance(offer, { ...NOTHING, hospitals, ...more });
-  expect(hospitalId).toBe(isKnown ? 'known' : undefined);
-  expect(hospital).toMatchObject({ name: offer.facility, location: 'Des Moines, IA', agency });
-});
+  ['in another city', { location: 'Salem, MA' }, {}, false],
+  ['with work nobody knows where', {}, { assignments: [block] }, false],
+  ['with work in another city', {}, { shifts: [shiftIn('Salem, MA')] }, false],
+  ['with work in its city', {}, { shifts: [shiftIn('Des Moines, IA')] }, true],
+])(
+  'a hospital stored by its short name is that of an offer: %s',
+  (_name, fields, more, isKnown) => {
+    const hospitals = [hospitalOf('known', { name: 'Prairie Lakes', ...fields })];
+    const agency = 'Blue Agency';
+    const offer = offerOf({
+      facility: 'Prairie Lakes Hospital',
+      location: 'Des Moines, IA',
+      agency,
+    });
+    const { hospital, hospitalId } = offerAcceptance(offer, { ...NOTHING, hospitals, ...more });
+    expect(hospitalId).toBe(isKnown ? 'known' : undefined);
+    expect(hospital.location).toBe(offer.location);
+    // What has work goes on under its name, and with who pays for it.
+    const isOwnName = isKnown && more.shifts !== undefined;
+    expect([hospital.name, hospital.agency]).toEqual(
+      isOwnName ? ['Prairie Lakes', undefined] : [offer.facility, agency],
+    );
+  },
+);
 
 test('the shifts of an offer that outlive its assignment are among those that it makes again', () => {
   const hospitals = [hospitalOf('north', { name: 'North Clinic' })];

@@ -178,7 +178,11 @@ test('a report of some days takes shifts, receipts and trips by their dates', ()
     'ED shift hotel',
   ]);
   const march = { kind: 'range', from: '2026-03-01', to: '2026-03-31' } as const;
-  expect(buildReport(march, context, NOW).unmatched.map(({ id }) => id)).toEqual(['early']);
+  const unmatched = (records: typeof context) =>
+    buildReport(march, records, NOW).unmatched.map(({ id }) => id);
+  expect(unmatched(context)).toEqual(['early']);
+  const receipts = ['03', '02', '04'].map((id) => receiptOf({ id, date: `2026-03-${id}` }));
+  expect(unmatched({ ...context, receipts })).toEqual(['02', '03', '04']);
 });
 
 test('a shift counts on its day at the hospital, also once the phone has flown home', () => {

@@ -96,7 +96,7 @@ export function scopeRange(scope: ReportScope, assignment?: Assignment): DateRan
   return assignment && { from: assignment.startDate, to: assignment.endDate };
 }
 
-/** The receipts of the days of a report that wait for their shift. */
+/** The receipts of the days of a report that wait for their shift, in the same order on every phone. */
 export function unmatchedInScope(
   scope: ReportScope,
   period: DateRange | undefined,
@@ -105,11 +105,13 @@ export function unmatchedInScope(
   if (!period) return [];
   const { from, to } = period;
   const paidBack = paidBackCategories({ ...context, globalRules });
-  return unmatchedReceipts(context.receipts, context.allocations, paidBack).filter((receipt) =>
-    scope.kind === 'assignment'
-      ? isWithinTravelWindow(receipt, from, to)
-      : isWithin(receipt.date, from, to),
-  );
+  return unmatchedReceipts(context.receipts, context.allocations, paidBack)
+    .filter((receipt) =>
+      scope.kind === 'assignment'
+        ? isWithinTravelWindow(receipt, from, to)
+        : isWithin(receipt.date, from, to),
+    )
+    .sort((a, b) => compareText(a.date, b.date) || compareText(a.id, b.id));
 }
 
 /** A trip goes with its shift, whatever its date; by its date only when it has no living one. */

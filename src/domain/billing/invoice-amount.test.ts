@@ -10,16 +10,15 @@ import {
   approvedTimesheetSummary,
   invoiceDoubts,
   invoiceNetDays,
+  leftOutNotes,
   openPayCents,
   proposedInvoiceCents,
-  shiftsWithoutHours,
   tickedAtFirst,
   unansweredWork,
   uninvoicedCents,
   withBilledWork,
 } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
-import { expectedPay } from './priced-shifts';
 import { invoiceOf } from './test-records';
 
 // Three shifts of 12 hours a week at $150.00. Of those of the first week, 11.5 hours were approved.
@@ -224,8 +223,8 @@ test('a shift without hours waits for the invoice after they are entered', () =>
   const entered = { assignmentId: 'block', createdAt: '2026-03-12T08:00:00.000Z' };
   const invoice = sent('2026-03-08', 517_500);
   const work = { ...workOf(), shifts: [...shifts, { ...days, ...entered }] };
-  expect(shiftsWithoutHours(work, invoice)).toBe(1);
-  expect(expectedPay(work)).toMatchObject({ shifts: 6, shiftsWithoutHours: 1 });
+  const note = '1 shift without hours not included';
+  expect([leftOutNotes(work, invoice), leftOutNotes(work)]).toEqual([[note], [note]]);
   const saved = withSaved(work, invoice);
   expect(datesOf(saved, invoice.id)).toBe('02,03,04');
   const timed = shiftOf('days', '2026-03-05 07:00', '2026-03-05 19:00', entered);

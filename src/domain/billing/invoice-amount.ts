@@ -16,12 +16,18 @@ import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
-import { unansweredCounts, unansweredShifts, type UnansweredCounts } from './counted-shifts';
+import {
+  unansweredCounts,
+  unansweredNotes,
+  unansweredShifts,
+  type UnansweredCounts,
+} from './counted-shifts';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents, termsOfItem } from './invoice-lines';
 import { settledBySigning, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift } from './pay';
+import { unpricedNotes } from './priced-shifts';
 import { signedShifts } from './signed-shifts';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
@@ -275,14 +281,22 @@ function isBilledTwice(work: AssignmentWork, { id }: BillingDay, ticked: readonl
   return listing.some((other) => other !== own && billed.some((item) => other.billed.has(item)));
 }
 
-/** How many shifts an invoice leaves to a later one, for want of the hours that they are paid by. */
-export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): number {
-  return unbilledShifts(work, invoice).filter(
-    ({ isAhead, item }) => !isAhead && lacksHours(item, work),
-  ).length;
+/** Says which shifts the pay, or that of an invoice, leaves out until the user has seen to them. */
+export function leftOutNotes(work: AssignmentWork, invoice?: BillingDay): string[] {
+  return [
+    ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: shiftsWithoutHours(work, invoice) }),
+    ...unansweredNotes(unansweredWork(work, invoice)),
+  ];
 }
 
-/** What the pay, or that of an invoice, leaves out until the user has answered for it. */
+function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay | undefined): number {
+  const items = invoice
+    ? unbilledShifts(work, invoice).flatMap(({ isAhead, item }) => (isAhead ? [] : item))
+    : workItems(work);
+  return items.filter((item) => lacksHours(item, work)).length;
+}
+
+/** The shifts that are in no pay, or on no invoice, until the user has answered for them. */
 export function unansweredWork(work: AssignmentWork, invoice?: BillingDay): UnansweredCounts {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);

@@ -46,21 +46,10 @@ export function shiftPricing(records: WorkRecords): (shift: Shift) => PricedShif
   };
 }
 
-export type ExpectedPay = Pick<UnpricedCounts, 'shiftsWithoutHours'> & {
-  shifts: number;
-  cents: Cents;
-};
-
-/** What an assignment is expected to bring, by how many shifts, and how many can't be priced yet. */
-export function expectedPay(work: AssignmentWork): ExpectedPay {
-  const items = workItems(work);
-  const prices = items.flatMap((item) => itemCents(work, item) ?? []);
-  return {
-    shifts: prices.length,
-    cents: sumCents(prices),
-    shiftsWithoutHours: items.filter((item) => payOfWork(work, item).worked?.lacks === 'hours')
-      .length,
-  };
+/** What an assignment is expected to bring, and by how many shifts. */
+export function expectedPay(work: AssignmentWork): { shifts: number; cents: Cents } {
+  const prices = workItems(work).flatMap((item) => itemCents(work, item) ?? []);
+  return { shifts: prices.length, cents: sumCents(prices) };
 }
 
 function priceOf(

@@ -1,9 +1,8 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
-import { unansweredNotes } from '@/domain/billing/counted-shifts';
-import { unansweredWork } from '@/domain/billing/invoice-amount';
-import { expectedPay, unpricedNotes } from '@/domain/billing/priced-shifts';
+import { leftOutNotes } from '@/domain/billing/invoice-amount';
+import { expectedPay } from '@/domain/billing/priced-shifts';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { movedLastDay } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
@@ -130,15 +129,12 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     const edit = { own, hospital, since: values.rateSince };
     return assignment ? payAsEdited(records, assignment.id, edit) : own;
   }, [assignment, hospital, records, values.pay, values.rateSince]);
-  const work = useAssignmentWork(assignment?.id);
-  const expected = useMemo(
-    () =>
-      work
-        ? expectedPay({ ...work, assignment: { ...work.assignment, pay: ownPay }, hospital })
-        : { shifts: 0, cents: 0, shiftsWithoutHours: 0 },
-    [hospital, ownPay, work],
-  );
-  const unanswered = useMemo(() => (work ? unansweredNotes(unansweredWork(work)) : []), [work]);
+  const stored = useAssignmentWork(assignment?.id);
+  const { expected, leftOut } = useMemo(() => {
+    if (!stored) return { expected: { shifts: 0, cents: 0 }, leftOut: [] };
+    const work = { ...stored, assignment: { ...stored.assignment, pay: ownPay }, hospital };
+    return { expected: expectedPay(work), leftOut: leftOutNotes(work) };
+  }, [hospital, ownPay, stored]);
 
   const { isDirty } = editor.form.formState;
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */
@@ -212,7 +208,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         defaults={hospital?.pay}
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
         expected={expected}
-        leftOut={[...unanswered, ...unpricedNotes({ ...expected, unpricedShifts: 0 })]}
+        leftOut={leftOut}
       />
       {assignment ? (
         <InvoicesCard

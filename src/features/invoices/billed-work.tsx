@@ -1,18 +1,15 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
-import { unansweredNotes } from '@/domain/billing/counted-shifts';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
   invoiceDoubts,
-  shiftsWithoutHours,
-  unansweredWork,
+  leftOutNotes,
   withBilledWork,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
 import { workNote } from '@/domain/billing/invoice-document';
-import { unpricedNotes } from '@/domain/billing/priced-shifts';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
@@ -38,8 +35,7 @@ export function BilledWork({ work, editor }: Props) {
     () => approvedTimesheetAmount(work, invoice, ticked),
     [invoice, ticked, work],
   );
-  const withoutHours = useMemo(() => shiftsWithoutHours(work, invoice), [invoice, work]);
-  const unanswered = useMemo(() => unansweredWork(work, invoice), [invoice, work]);
+  const leftOut = useMemo(() => leftOutNotes(work, invoice), [invoice, work]);
   const doubts = useMemo(() => invoiceDoubts(work, asked, ticked), [asked, ticked, work]);
   const disagreement = useMemo(
     () => (amountCents > 0 ? workNote(work, withBilledWork(work, asked, ticked)) : undefined),
@@ -55,8 +51,7 @@ export function BilledWork({ work, editor }: Props) {
     ...(doubts.draftShifts > 0
       ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]
       : []),
-    ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
-    ...unansweredNotes(unanswered),
+    ...leftOut,
     // How the payer reads that a part stays open is told before it is sent.
     ...(disagreement && doubts.shortCents === 0 ? [disagreement] : []),
     ...(doubts.beyondCents > 0

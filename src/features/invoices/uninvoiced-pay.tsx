@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
-import { unansweredNotes } from '@/domain/billing/counted-shifts';
+import { useMemo } from 'react';
+import { leftOutNotes } from '@/domain/billing/invoice-amount';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
@@ -8,7 +9,7 @@ import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
-import { useUnansweredWork, useUninvoicedCents } from '../assignments/use-assignments';
+import { useAssignmentWork, useUninvoicedCents } from '../assignments/use-assignments';
 import { openInvoice } from './open-invoice';
 
 /** Nothing when all of it is invoiced. */
@@ -20,8 +21,8 @@ export function uninvoicedNote(cents: Cents): string | undefined {
 export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
   const router = useRouter();
   const uninvoiced = uninvoicedNote(useUninvoicedCents(assignment.id));
-  const unanswered = useUnansweredWork(assignment.id);
-  const leftOut = unanswered ? unansweredNotes(unanswered) : [];
+  const work = useAssignmentWork(assignment.id);
+  const leftOut = useMemo(() => (work ? leftOutNotes(work) : []), [work]);
   if (!uninvoiced && leftOut.length === 0) return null;
   return (
     <Card title="Pay" mode="content">

@@ -11,11 +11,12 @@ import type { Shift } from '@/domain/records/shift';
 import { listOf, type Snapshot } from '@/domain/values/snapshot';
 import { crypto } from '@/platform/crypto';
 import type { StoreState } from '../state';
+import { openPayFaults, overbilledWork } from './asked-work';
 import { Memory } from './memory';
 import { OlderPhone } from './older-phone';
 import { Phone } from './phone';
 import { Schedule, type CalendarKind, type Job } from './schedule';
-import { ACTS, UNDOABLE } from './user-acts';
+import { ABOUT_PAY, ACTS, BILLING, UNDOABLE } from './user-acts';
 import { Vault } from './vault';
 
 const START_MS = Date.parse('2026-03-02T16:00:00.000Z');
@@ -168,10 +169,15 @@ export class History {
 
   private use(owned: Owned, name: string): void {
     this.log.push(`${owned.name} ${name}`);
+    const overbilled = overbilledWork(owned.phone.state);
     this.act(owned, (store) => {
       const undo = owned.phone.revertibly(() => void ACTS[name]!(store, this.random));
       owned.undo = UNDOABLE.has(name) ? undo : undefined;
     });
+    if (!BILLING.has(name)) return;
+    for (const id of overbilledWork(owned.phone.state)) {
+      if (!overbilled.has(id)) this.faults.push(`${owned.name} bills ${id} twice`);
+    }
   }
 
   private get isAboutWork(): boolean {
@@ -184,10 +190,10 @@ export class History {
    */
   private pickAct(): string {
     const names = Object.keys(ACTS);
-    const first = this.isAboutWork
-      ? names.indexOf('links a receipt')
-      : Math.floor(this.seed / 100) * 5;
+    const subject = Math.floor(this.seed / 100);
+    const first = this.isAboutWork ? names.indexOf('links a receipt') : subject * 5;
     const isAmongThem = this.random.next() < 0.8;
+    if (isAmongThem && !this.isAboutWork && subject % 4 === 0) return this.random.pick(ABOUT_PAY)!;
     const at = isAmongThem ? first + this.random.below(8) : this.random.below(names.length);
     return names[at % names.length]!;
   }
@@ -395,6 +401,7 @@ export class History {
     if (!this.isMixed) {
       faults.push(...owned.memory.faultsOf(state, this.isMonthsLater), ...this.jobFaultsOf(owned));
     }
+    faults.push(...openPayFaults(state));
     for (const { id, amountCents } of state.receipts) {
       const shares = state.allocations.filter(({ receiptId }) => receiptId === id);
       const cents = shares.reduce((sum, share) => sum + share.amountCents, 0);

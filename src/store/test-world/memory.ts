@@ -329,7 +329,8 @@ function thingsIn(state: StoreState): Map<string, Content> {
         continue;
       }
       const signature = 'signOff' in record ? record.signOff?.signedAt : undefined;
-      add(name, record, { left, ...times, signature });
+      const said = 'lines' in record ? { ...record, lines: withoutIds(record.lines) } : record;
+      add(name, said, { left, ...times, signature });
     }
   }
   for (const { applications = [], id, userEditedAt: savedAt } of state.deposits) {
@@ -381,11 +382,19 @@ function thingsIn(state: StoreState): Map<string, Content> {
     add(`${owner}${PART}pay`, { pay }, { ...times, owner });
     add(`${owner}${PART}terms`, { rules }, { ...times, owner });
     add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, owner });
-    for (const { paidCents: _full, paidOn, reference, savedAt, ...invoice } of invoices) {
+    for (const invoice of invoices) {
+      const { paidCents: _full, lines: _sent, paidOn, reference, savedAt, ...rest } = invoice;
       const name = `invoices ${invoice.id}`;
+      const [billedShifts, addedTo] = [invoice.billedShifts, invoice.addedTo].map(withoutIds);
+      const told = { ...rest, billedShifts, addedTo };
       const isOfDeposit = state.deposits.some(({ date }) => date === paidOn);
       const payment = isOfDeposit ? BY_DEPOSIT : { paidOn };
-      addParts(name, { savedAt, owner }, { rest: invoice, number: { reference }, payment });
+      // Whoever makes an invoice says that it is to stand, but nothing of what it is on another phone.
+      addParts(name, { savedAt, owner }, {});
+      const times = timesOf({ ...invoice, userEditedAt: savedAt }, 'invoices');
+      add(`${name}${PART}rest`, told, { ...times, owner: name });
+      add(`${name}${PART}number`, { reference }, { ...times, owner: name });
+      add(`${name}${PART}payment`, payment, { ...times, owner: name });
     }
   }
   for (const rule of state.merchantRules) {
@@ -429,11 +438,18 @@ function thingsIn(state: StoreState): Map<string, Content> {
   return things;
 }
 
+/** Work is told by its times: each phone may know a shift by an id of its own. */
+function withoutIds(
+  work: readonly { readonly id: Id; readonly shiftId?: Id }[] | undefined,
+): object[] | undefined {
+  return work?.map(({ id: _id, shiftId: _shiftId, ...told }) => told);
+}
+
 /**
  * What two phones may each make of the same entries, or of an offer. What it says counts as made by the
  * app until the user corrects it.
  */
-const MADE_ALIKE = ['hospitals', 'assignments', 'shifts'];
+const MADE_ALIKE = ['hospitals', 'assignments', 'invoices', 'shifts'];
 
 function timesOf(
   record: { readonly createdAt?: string; readonly userEditedAt?: string },

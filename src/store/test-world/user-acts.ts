@@ -1,5 +1,11 @@
+import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
+import { billableShifts, tickedCents, withBilledWork } from '@/domain/billing/invoice-amount';
+import { invoiceDocumentLines, invoicesWithLines } from '@/domain/billing/invoice-document';
+import type { BillingDay } from '@/domain/billing/invoice-work';
+import { ratesUntil } from '@/domain/billing/pay';
 import { isStanding } from '@/domain/calendar/event-links';
 import type { Random } from '@/domain/calendar/test-world/random-play';
+import { addDays } from '@/domain/dates/calendar-days';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { AssignmentStatusSchema } from '@/domain/records/assignment';
 import { SPECIALTIES } from '@/domain/records/availability-profile';
@@ -8,6 +14,7 @@ import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import { isCalledOff } from '@/domain/shifts/confirmation';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
 import { withMealMethod } from '@/domain/tax/deductible-meals';
+import { timesheetLinesFromShifts } from '@/domain/timesheets/lines';
 import { reopenTimesheet } from '@/domain/timesheets/sign-off';
 import { findById } from '@/domain/values/find-by-id';
 import { nowIso } from '@/platform/clock';
@@ -17,6 +24,7 @@ import type { StoreState } from '../state';
 type Act = (store: StoreState, random: Random) => unknown;
 
 const DAY = '2026-03-01';
+const WEEK = { from: '2026-02-23', to: DAY };
 const blank = { value: null, confidence: 0 };
 const draftOf = (id: string): StoredDraft => ({
   id,
@@ -57,11 +65,25 @@ function toOne<Item>(
   };
 }
 
+const works = (store: StoreState) =>
+  store.assignments.map(({ id }) => workOfAssignment(store, id)!);
 const live = ({ shifts }: StoreState) => shifts.filter(isStanding);
 const invoices = ({ assignments }: StoreState) =>
   assignments.flatMap(({ id: assignmentId, invoices: own = [] }) =>
     own.map((invoice) => ({ assignmentId, invoice })),
   );
+
+/** Asks for the open work, at times without one shift, for a part of its price, or with a fee. */
+function billed<Fields extends BillingDay>(work: AssignmentWork, invoice: Fields, random: Random) {
+  const shifts = billableShifts(work, invoice);
+  const ticked = shifts.map(({ id }) => id).toSpliced(random.below(2 * shifts.length), 1);
+  const cents = tickedCents(shifts, ticked);
+  const feeCents = random.below(999);
+  const amountCents =
+    random.pick([cents, cents, Math.round(cents / 2), cents + feeCents])! || feeCents;
+  return withBilledWork(work, { ...invoice, amountCents }, ticked);
+}
+
 const offers = (store: StoreState) => store.offers;
 const photos = ({ taxHomeRecord }: StoreState) =>
   taxHomeRecord.evidence.utilities?.attachments ?? [];
@@ -136,13 +158,18 @@ export const ACTS: Readonly<Record<string, Act>> = {
   ),
   'adds a shift': (store, random) => {
     const assignment = random.pick(store.assignments);
+    // One a day, though another phone may have one there.
+    const days = Array.from({ length: 9 }, (_, at) => addDays(DAY, at - 7));
+    const isFree = (day: string) => !live(store).some(({ start }) => start.startsWith(day));
+    const day = random.pick(days.filter(isFree));
+    if (!day) return;
     const shift = {
-      start: `${DAY}T23:00:00.000Z`,
-      end: '2026-03-02T11:00:00.000Z',
+      start: `${day}T23:00:00.000Z`,
+      end: `${addDays(day, 1)}T11:00:00.000Z`,
       source: 'manual',
       ...(assignment && { assignmentId: assignment.id, hospitalId: assignment.hospitalId }),
     } as const;
-    return store.saveShift({ ...shift, title: defaultShiftTitle(shift, store) });
+    store.saveShift({ ...shift, title: defaultShiftTitle(shift, store) });
   },
   'corrects the end of a shift': toOne(live, (store, shift) => {
     const end = new Date(Date.parse(shift.end) + 2 * HOUR_MS).toISOString();
@@ -167,6 +194,7 @@ export const ACTS: Readonly<Record<string, Act>> = {
       // Not many, so that two phones now and then make the same one.
       startDate: `2026-02-0${1 + random.below(4)}`,
       endDate: '2026-02-28',
+      pay: { unit: 'hour', rateCents: 15_000 },
       status: 'active',
     }),
   'moves an assignment': toOne(
@@ -184,14 +212,13 @@ export const ACTS: Readonly<Record<string, Act>> = {
       store.saveAssignment({ ...assignment, hospitalId });
     },
   ),
-  'raises the pay': toOne(
-    ({ assignments }) => assignments,
-    (store, assignment, random) =>
-      store.saveAssignment({
-        ...assignment,
-        pay: { unit: 'hour', rateCents: 15_000 + random.below(9000) },
-      }),
-  ),
+  'raises the pay': toOne(works, (store, work, random) => {
+    const { pay = { unit: 'hour', rateCents: 15_000 }, ...assignment } = work.assignment;
+    const rateCents = pay.rateCents + 100 * random.below(9);
+    const earlier = ratesUntil(addDays(DAY, -random.below(9)), pay);
+    const invoices = invoicesWithLines(work);
+    store.saveAssignment({ ...assignment, pay: { ...pay, rateCents, earlier }, invoices });
+  }),
   'moves an assignment on': toOne(
     ({ assignments }) => assignments,
     (store, { id, status }, random) => {
@@ -224,18 +251,16 @@ export const ACTS: Readonly<Record<string, Act>> = {
     store.setOfferStatus(id, status === 'declined' ? 'open' : 'declined'),
   ),
   'deletes an offer': toOne(offers, (store, { id }) => store.deleteOffer(id)),
-  'fills in a timesheet': (store, random) => {
-    const assignment = random.pick(store.assignments);
-    if (!assignment) return;
+  'fills in a timesheet': toOne(works, (store, work, random) =>
     store.saveTimesheet({
       ...random.pick(store.timesheets.filter(({ signOff }) => !signOff)),
-      assignmentId: assignment.id,
-      periodStart: '2026-02-23',
-      periodEnd: DAY,
-      lines: [],
+      assignmentId: work.assignment.id,
+      periodStart: WEEK.from,
+      periodEnd: WEEK.to,
+      lines: timesheetLinesFromShifts(work, WEEK),
       notes: `Week ${random.below(1000)}`,
-    });
-  },
+    }),
+  ),
   'gets a week signed': toOne(
     ({ timesheets }) => timesheets.filter(({ signOff }) => !signOff),
     (store, timesheet) => {
@@ -263,17 +288,23 @@ export const ACTS: Readonly<Record<string, Act>> = {
     // Some are entered twice, on one phone or on two.
     return store.saveHospital({ ...known, name: `Hospital ${random.below(known ? 1000 : 9)}` });
   },
-  'adds an invoice': toOne(
-    ({ assignments }) => assignments,
-    (store, { id }, random) =>
-      store.saveInvoice(id, { amountCents: random.below(999), sentOn: DAY, dueOn: '2026-04-01' }),
+  'adds an invoice': toOne(works, (store, work, random) =>
+    store.saveInvoice(
+      work.assignment.id,
+      billed(work, { sentOn: DAY, dueOn: '2026-04-01' }, random),
+    ),
   ),
   'edits an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
-    store.saveInvoice(assignmentId, { ...invoice, amountCents: random.below(999) }),
+    store.saveInvoice(
+      assignmentId,
+      billed(workOfAssignment(store, assignmentId)!, invoice, random),
+    ),
   ),
-  'sends an invoice': toOne(invoices, (store, { assignmentId, invoice }) =>
-    store.numberInvoice(assignmentId, invoice.id, 'Mercy'),
-  ),
+  'sends an invoice': toOne(invoices, (store, { assignmentId, invoice }) => {
+    const lines = invoiceDocumentLines(workOfAssignment(store, assignmentId)!, invoice);
+    store.saveInvoice(assignmentId, { ...invoice, lines });
+    store.numberInvoice(assignmentId, invoice.id, 'Mercy');
+  }),
   'marks an invoice as paid': toOne(invoices, (store, { assignmentId, invoice }) => {
     const { paidCents: _received, paidOn, ...open } = invoice;
     store.saveInvoice(assignmentId, paidOn ? open : { ...open, paidOn: '2026-03-05' });
@@ -446,6 +477,25 @@ export const ACTS: Readonly<Record<string, Act>> = {
     (store, rule) => store.deleteMerchantRule(rule),
   ),
 };
+
+/** What decides on the pay that is open, whatever its subject. */
+export const ABOUT_PAY = [
+  'adds a shift',
+  'corrects the end of a shift',
+  'deletes a shift',
+  'enters the hospital of an assignment again',
+  'raises the pay',
+  'fills in a timesheet',
+  'gets a week signed',
+  'adds an invoice',
+  'edits an invoice',
+  'sends an invoice',
+  'marks an invoice as paid',
+  'deletes an invoice',
+];
+
+/** What asks for work. */
+export const BILLING: ReadonlySet<string> = new Set(['adds an invoice', 'edits an invoice']);
 
 /** What offers an "Undo" afterwards. */
 export const UNDOABLE: ReadonlySet<string> = new Set([

@@ -604,12 +604,10 @@ test('an invoice without a list pays for no day when it asks for less than one',
   expect(uninvoicedCents(before)).toBe(60_000);
 });
 
-test('call with a rate of its own pays for no clinic of its day', () => {
-  const billedCall = after([
-    paid({ ...DAILY, callRateCents: 5_000 }),
-    (work) => ({ ...work, shifts: [onDay(2, 'call')] }),
-    billed(5),
-  ]);
+test('call with a rate of its own is paid beside the clinic of its day, and pays for none', () => {
+  const apart = paid({ ...DAILY, callRateCents: 5_000 });
+  expect(uninvoicedCents(after([...THREE_DAYS, apart]))).toBe(765_000);
+  const billedCall = after([apart, (work) => ({ ...work, shifts: [onDay(2, 'call')] }), billed(5)]);
   const work = { ...billedCall, shifts: [onDay(2, 'clinic'), ...billedCall.shifts] };
   expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['02 180000']);
 });

@@ -1,7 +1,6 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { isUntouchedDraft } from '../../shifts/one-job';
 import { acceptedSeriesKeys, qualifiesForAutoAdd } from '../auto-add';
 import { isFrozenEvent } from '../frozen-past';
 import type { AutoAddPolicy, FrozenPastPolicy } from '../policy';
@@ -26,17 +25,13 @@ export function autoAdderFor(
   if (!switchedOn || !policy.enabled) return REVIEW_ONLY;
   const series = acceptedSeriesKeys(state.candidates, state.shifts);
   const takenIds = new Set(state.shifts.map(({ id }) => id));
-  const standing = state.shifts.filter(({ deletedAt }) => deletedAt === undefined);
-  const times = standing.map(timesOf);
-  // An accepted event takes the place of a draft. Beside one, the job would count twice until then.
-  const drafted = new Set(standing.filter(isUntouchedDraft).map((draft) => draft.assignmentId));
+  const times = state.shifts.filter(({ deletedAt }) => deletedAt === undefined).map(timesOf);
   return (candidate) => {
     if (!qualifiesForAutoAdd(candidate, series, policy, ruleAnchor)) return undefined;
     if (isFrozenEvent(candidate.event, now, frozenPast)) return undefined;
     const { confirmedAt: _unconfirmed, ...shift } = candidateToShift(candidate, now, {
       origin: 'calendar_auto',
     });
-    if (shift.assignmentId !== undefined && drafted.has(shift.assignmentId)) return undefined;
     const own = timesOf(shift);
     if (takenIds.has(shift.id) || times.some((other) => overlap(own, other))) return undefined;
     times.push(own);

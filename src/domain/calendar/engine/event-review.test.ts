@@ -1,6 +1,4 @@
 import { expect, it } from 'vitest';
-import type { Shift } from '../../records/shift';
-import { OFFER_DRAFT_SHIFT_NOTE } from '../../shifts/one-job';
 import { CALENDAR_POLICY } from '../policy';
 import { reconcileCalendar } from '../reconcile-calendar';
 import { reinstateAutoAddStep, undoAutoAddStep } from '../review/candidates';
@@ -9,7 +7,6 @@ import { contextAt, eventOf, NOW, shiftOf, stateOf } from '../test-world/records
 
 const policy = { ...CALENDAR_POLICY, autoAdd: { ...CALENDAR_POLICY.autoAdd, enabled: true } };
 const hospitalId = { value: 'hosp', confidence: 1, needsReview: false, reason: '' };
-const assignmentId = { ...hospitalId, value: 'stay' };
 const day = eventOf({ externalId: 'day' });
 const evening = eventOf({
   externalId: 'evening',
@@ -22,10 +19,7 @@ function sync(state: Partial<SyncState> = {}, score = 0.9, events = [day, evenin
     events,
     stateOf({ autoAdd: true, ...state }),
     contextAt(),
-    {
-      detect: () => ({ isCandidate: true, score, reasons: [] }),
-      infer: () => ({ hospitalId, assignmentId }),
-    },
+    { detect: () => ({ isCandidate: true, score, reasons: [] }), infer: () => ({ hospitalId }) },
     policy,
   );
 }
@@ -42,21 +36,6 @@ it('adds sure shifts that overlap no other, and leaves the rest to the user', ()
   expect(sync({}, 0.9, [longPast]).autoAddedShifts).toBeUndefined();
   const deleted = shiftOf(eventOf({ externalId: 'other' }), { deletedAt: NOW });
   expect(sync({ shifts: [deleted] }).autoAddedShifts).toHaveLength(1);
-});
-
-it('leaves a schedule to the user that takes the place of the drafts of an offer', () => {
-  const later = { start: '2025-03-12T07:00:00.000Z', end: '2025-03-12T19:00:00.000Z' };
-  const draft: Shift = {
-    ...shiftOf(eventOf(later), { source: 'manual', notes: OFFER_DRAFT_SHIFT_NOTE }),
-    userEditedFields: [],
-    assignmentId: 'stay',
-  };
-  expect(sync({ shifts: [draft] }, 0.9, [day]).autoAddedShifts).toBeUndefined();
-  const known = [
-    { ...draft, deletedAt: NOW },
-    { ...draft, id: 'other', assignmentId: 'other' },
-  ];
-  expect(sync({ shifts: known }, 0.9, [day]).autoAddedShifts).toHaveLength(1);
 });
 
 it('asks about an added shift once its event looks like none, and only once', () => {

@@ -36,6 +36,7 @@ import { isSame } from '@/domain/values/is-same';
 import { toTimestamp, type Timestamp } from '@/domain/values/timestamp';
 import { useStore } from '@/store/store';
 import { shortDate, weekday } from '@/ui/format/dates';
+import { replaceDraft } from './replaced-draft';
 import { DEFAULT_SHIFT_MS, type shiftFormSchema } from './shift-form';
 
 // What an edit in the form makes of a shift.
@@ -195,6 +196,7 @@ export function saveShiftEdit(
   state.saveShift({ ...editedShift(stored, changes, all, state), id });
   if (!stored) return;
   state.learnFromShiftEdit(stored);
+  replaceDraft(stored);
   if (!seen || !CALENDAR_FIELDS.every((field) => isSame(seen[field], stored[field]))) return;
   // A note in the copy of a job doesn't say that there are two: both would be paid.
   if (twinOf(stored, state.shifts)) return;

@@ -8,6 +8,7 @@ import {
   profilesAfterRenaming,
 } from '@/domain/billing/payers';
 import { assignmentsWithOldRate } from '@/domain/billing/raises';
+import { draftBroughtBack } from '@/domain/calendar/review/planned-shifts';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { timeOf } from '@/domain/merging/edit-times';
 import { draftsAfterChange, openDrafts } from '@/domain/offers/offer-drafts';
@@ -15,8 +16,7 @@ import { hospitalPlace } from '@/domain/places/city-and-state';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
-import { takesPlace } from '@/domain/shifts/confirmation';
-import { isTyped, twinOf, withAllOf } from '@/domain/shifts/one-job';
+import { twinOf, withAllOf } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { foldText } from '@/domain/text/fold-text';
@@ -44,7 +44,6 @@ import { withHospitalRenamed } from '../edits/renamed-hospital';
 import { withHospitalsUnited } from '../edits/united-hospitals';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
-import { draftsBeside, withAcceptedEvents } from './calendar/accepted-events';
 import { reclassified } from './receipts/receipt-rules';
 import { withoutSharesOf } from './receipts/split-receipts';
 
@@ -196,15 +195,13 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
 
     saveShift(input) {
-      const state = get();
-      const stored = state.shifts.find(({ id }) => id === input.id);
+      const { shifts, reclassifyForShifts } = get();
+      const stored = shifts.find(({ id }) => id === input.id);
       const shift = withUserEdits(stored, stamp(input, stored));
-      const shifts = upsert(state.shifts, shift);
-      const { change, shiftIds } = stored
-        ? withDraftReplaced({ ...state, shifts }, shift, stored)
-        : { change: { shifts }, shiftIds: [shift.id] };
-      set(change);
-      get().reclassifyForShifts(shiftIds);
+      const draft = stored && draftBroughtBack(shift, stored, shifts);
+      const back = draft ? [edited(draft, shift.updatedAt)] : [];
+      set({ shifts: upsert(withReplaced(shifts, back), shift) });
+      reclassifyForShifts([shift.id]);
       return shift.id;
     },
 
@@ -233,25 +230,6 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
   };
 };
-
-/**
- * The change that saves a calendar's shift, which takes the place of a draft where the user gives it to
- * the assignment of an offer.
- */
-function withDraftReplaced(
-  state: StoreState,
-  shift: Shift,
-  { assignmentId, userEditedFields }: Shift,
-): ReturnType<typeof withAcceptedEvents> {
-  const isGiven = shift.assignmentId !== undefined && shift.assignmentId !== assignmentId;
-  if (!isGiven || isTyped(shift) || !takesPlace(shift)) {
-    return { change: { shifts: state.shifts }, shiftIds: [shift.id] };
-  }
-  const drafts = draftsBeside({ ...shift, userEditedFields }, state.shifts).filter(
-    (draft) => draft.assignmentId === shift.assignmentId,
-  );
-  return withAcceptedEvents(state, { returning: [shift], added: [] }, nowIso(), drafts);
-}
 
 type Places = Pick<StoreState, 'hospitals'>;
 

@@ -2,6 +2,7 @@ import type { Assignment } from '../../records/assignment';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import type { Timesheet } from '../../records/timesheet';
+import { takesPlace } from '../../shifts/confirmation';
 import {
   isOnCall,
   isTyped,
@@ -95,6 +96,51 @@ function settledTest({ assignments, timesheets = [] }: PlanRecords): (draft: Shi
     );
     return isBilled || signed.has(draft.id);
   };
+}
+
+/**
+ * The draft of an offer that a calendar's shift takes the place of once the user gives it to the
+ * assignment: none where one has made way for it already, or where the offer came later and counted it.
+ */
+export function draftToReplace(
+  shift: Shift,
+  before: Shift,
+  records: PlanRecords,
+): Shift | undefined {
+  const { assignmentId, createdAt, id } = shift;
+  if (!assignmentId || assignmentId === before.assignmentId) return undefined;
+  if (isTyped(shift) || !takesPlace(shift)) return undefined;
+  const drafts = records.shifts.filter(
+    (draft) => draft.assignmentId === assignmentId && isUntouchedDraft(draft),
+  );
+  if (drafts.some(({ sameJobAs }) => sameJobAs === id)) return undefined;
+  const wasGiven = before.userEditedFields?.includes('assignmentId');
+  // What was brought back has stood for it before.
+  const open = drafts.filter(
+    (draft) => !wasGiven || draft.createdAt < createdAt || draft.userEditedFields !== undefined,
+  );
+  return plannedShifts([shift], { ...records, shifts: open }).get(shift);
+}
+
+/**
+ * The draft that made way for a shift of the assignment to which the user had given that, as it stands
+ * again once the shift is taken out: it may well be work that no calendar tells of.
+ */
+export function draftBroughtBack(
+  shift: Shift,
+  before: Shift,
+  shifts: readonly Shift[],
+): Shift | undefined {
+  const { assignmentId, id, userEditedFields } = before;
+  const wasGiven = assignmentId !== undefined && userEditedFields?.includes('assignmentId');
+  if (!wasGiven || assignmentId === shift.assignmentId) return undefined;
+  const draft = shifts.find(
+    (other) =>
+      other.sameJobAs === id && other.assignmentId === assignmentId && isUntouchedDraft(other),
+  );
+  if (!draft) return undefined;
+  const { deletedAt: _deleted, sameJobAs: _replaced, ...back } = draft;
+  return { ...back, userEditedFields: [] };
 }
 
 /** What accepting events in review will take the place of, by the ids of the candidates. */

@@ -5,23 +5,12 @@ import {
   replacedDraft,
 } from '@/domain/calendar/review/planned-shifts';
 import type { Shift } from '@/domain/records/shift';
-import { compareJobs, isUntouchedDraft } from '@/domain/shifts/one-job';
+import { isUntouchedDraft } from '@/domain/shifts/one-job';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { withMovedToShifts } from '../../edits/moved-to-shifts';
 import { edited, withReplaced } from '../../edits/records';
 import type { StoreState } from '../../state';
-
-/**
- * The drafts that a calendar's shift may take the place of. Once the user has given it to an
- * assignment, or an offer has counted it, no draft stands for it any more, but at its own hours.
- */
-export function draftsBeside(shift: Shift, shifts: readonly Shift[]): Shift[] {
-  const wasGiven = shift.userEditedFields?.includes('assignmentId');
-  return shifts.filter(
-    (draft) => isUntouchedDraft(draft) && (!wasGiven || compareJobs(shift, draft) !== 'two'),
-  );
-}
 
 /** The shifts of accepted events: those that were deleted and come back, and new ones. */
 type AcceptedEvents = {

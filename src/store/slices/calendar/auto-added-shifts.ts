@@ -2,12 +2,13 @@ import type { Correction } from '@/domain/calendar/detection/corrections';
 import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/review/candidates';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { confirmAutoAddedShift, isAwaitingConfirmation } from '@/domain/shifts/confirmation';
+import { compareJobs, isUntouchedDraft } from '@/domain/shifts/one-job';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import type { CreateSlice } from '../../slice';
 import type { StoreState } from '../../state';
-import { draftsBeside, withAcceptedEvents } from './accepted-events';
+import { withAcceptedEvents } from './accepted-events';
 import { lessons } from './detection-lessons';
 
 /** What the user says to shifts that were added without review. */
@@ -26,7 +27,12 @@ export const createAutoAddedShiftsSlice: CreateSlice<AutoAddedShiftsSlice> = (se
     if (!shift || !isAwaitingConfirmation(shift)) return;
     const now = nowIso();
     const returning = [confirmAutoAddedShift(shift, now)];
-    const drafts = draftsBeside(shift, state.shifts);
+    // Given to its assignment by the user or an offer, it has had its draft: only one of its own hours
+    // still stands for it.
+    const wasGiven = shift.userEditedFields?.includes('assignmentId');
+    const drafts = state.shifts.filter(
+      (draft) => isUntouchedDraft(draft) && (!wasGiven || compareJobs(shift, draft) !== 'two'),
+    );
     const accepted = withAcceptedEvents(state, { returning, added: [] }, now, drafts);
     set(accepted.change);
     get().reclassifyForShifts(accepted.shiftIds);

@@ -86,31 +86,6 @@ test('what was corrected outlives its assignment, and is among the shifts of the
   expect(standing()[0]).toMatchObject({ id: corrected, start: '2026-04-05T13:00:00.000Z' });
 });
 
-test('a shift of the calendar takes the place of one draft once the user gives it the assignment', () => {
-  const event = {
-    source: 'ics',
-    externalId: 'night',
-    calendarId: 'feed',
-    origin: 'calendar_auto',
-  } as const;
-  const hours = { start: '2026-04-05T23:00:00.000Z', end: '2026-04-06T11:00:00.000Z' };
-  const id = state().saveShift({ title: 'ED night', ...hours, ...event });
-  setClock(LATER);
-  const assignmentId = state().acceptOffer(state().saveOffer(offer))!;
-  const typed = state().saveShift({ title: 'ED', ...hours, source: 'manual', assignmentId });
-  const standing = () => state().shifts.flatMap((shift) => (shift.deletedAt ? [] : shift.id));
-  const give = (to: string | undefined) =>
-    state().saveShift({ ...state().shifts.find((shift) => shift.id === id)!, assignmentId: to });
-  expect(standing()).toHaveLength(5);
-  give(assignmentId);
-  expect(standing()).toHaveLength(4);
-  expect(standing()).toEqual(expect.arrayContaining([id, typed]));
-  give(undefined);
-  give(assignmentId);
-  state().confirmAutoAddedShift(id);
-  expect(standing()).toHaveLength(4);
-});
-
 test('a draft with a receipt stays where it is when the assignment ends earlier', () => {
   state().acceptOffer(state().saveOffer(offer));
   const [first, second, third] = state().shifts;

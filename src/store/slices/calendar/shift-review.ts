@@ -53,6 +53,8 @@ export type ShiftReviewSlice = {
    * goes where it was inferred to belong.
    */
   acceptCandidates(candidateIds: readonly Id[], assignmentId?: Id | null): void;
+  /** A draft makes way for a calendar's shift, as it does for an accepted event. */
+  replaceDraft(draftId: Id, shiftId: Id): void;
   confirmCandidateField(candidateId: Id, field: InferredShiftField): void;
   /** Also sets aside what else waits for review and matches what is remembered. */
   ignoreCandidates(candidateIds: readonly Id[], remember: IgnorePatternKind): void;
@@ -126,6 +128,18 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
         ...lessons(state, corrections),
       });
       // Their receipts may belong to an assignment by now.
+      get().reclassifyForShifts(accepted.shiftIds);
+    },
+
+    replaceDraft(draftId, shiftId) {
+      const state = get();
+      const draft = findById(state.shifts, draftId);
+      const shift = findById(state.shifts, shiftId);
+      if (!draft || !shift) return;
+      const accepted = withAcceptedEvents(state, { returning: [shift], added: [] }, nowIso(), [
+        draft,
+      ]);
+      set(accepted.change);
       get().reclassifyForShifts(accepted.shiftIds);
     },
 

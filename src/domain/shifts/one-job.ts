@@ -89,8 +89,8 @@ export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean 
 }
 
 /**
- * A shift that the calendar renamed or moved: on call or not, where only one of its titles says so,
- * and else the day or night shift that its new title or hours make it.
+ * A shift that the calendar renamed or moved: on call or not, where only one of its titles says so.
+ * One that was moved is else the day or night shift that its title or its new hours make it.
  */
 export function followType(before: Shift, after: Shift): Shift {
   const [wasCall, isCall] = [before, after].map(({ title }) => isOnCall({ title }));

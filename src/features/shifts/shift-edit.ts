@@ -81,16 +81,16 @@ function endOnLastDay(before: Times, start: Date, { from, to }: DateRange): Date
 
 /** "9:00 AM at Alder", where the clocks there differ from those here at that moment. */
 export function timeAtHospital(
-  start: Timestamp,
+  at: Timestamp,
   hospital: Hospital | undefined,
   location = '',
 ): string | undefined {
   const zone = workTimeZone(hospital, location);
-  const clockName = clockNameThere(start, zone);
+  const clockName = clockNameThere(at, zone);
   if (!clockName) return undefined;
-  const date = dateInZone(start, zone);
-  const day = date === dateInZone(start) ? '' : `${weekday(date)}, ${shortDate(date)}, `;
-  const time = keepTogether(formatTime(start, zone));
+  const date = dateInZone(at, zone);
+  const day = date === dateInZone(at) ? '' : `${weekday(date)}, ${shortDate(date)}, `;
+  const time = keepTogether(formatTime(at, zone));
   return `${day}${time} ${hospital ? `at ${hospital.name}` : clockName}`;
 }
 

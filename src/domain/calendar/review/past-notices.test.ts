@@ -75,8 +75,10 @@ describe('a changed event of a past shift', () => {
     const { pastShiftNotices = [] } = syncEach([LATE, LATER]);
     const [active] = activePastNotices(pastShiftNotices);
     expect(pastShiftNotices).toHaveLength(2);
-    const taken = takePastCalendarTimes(shift, active!, NOW);
+    const taken = takePastCalendarTimes({ ...shift, type: 'day' }, active!, NOW);
     expect(taken).toMatchObject({ ...LATER, userEditedFields: ['start', 'end'] });
+    // By its new hours, it may be a night.
+    expect(taken).not.toHaveProperty('type');
     expect(offersCalendarTimes(active!, taken)).toBe(false);
     expect(activePastNotices(dismissPastNotices(pastShiftNotices, shift.id, NOW))).toEqual([]);
   });

@@ -7,6 +7,7 @@ import type {
 } from '../../records/past-shift-notice';
 import type { Shift, ShiftEditableField, ShiftSourceField } from '../../records/shift';
 import { isAwaitingConfirmation } from '../../shifts/confirmation';
+import { followType } from '../../shifts/one-job';
 import { lastById, notAmong } from '../../values/merge-by-id';
 import { mirroredEventOf } from '../calendar-mirror';
 import { DEFAULT_PAST_CHANGE_NOTICE_POLICY, type PastChangeNoticePolicy } from '../policy';
@@ -104,14 +105,14 @@ export function takePastCalendarTimes(shift: Shift, notice: PastShiftNotice, at:
     if (calendar.dates) edited.delete(field);
     else edited.add(field);
   }
-  return {
+  return followType(shift, {
     ...withSourceDates(shift, calendar.dates),
     start: calendar.start,
     end: calendar.end,
     userEditedFields: [...edited],
     userEditedAt: at,
     updatedAt: at,
-  };
+  });
 }
 
 /** Tells that the event of a past shift is gone. */

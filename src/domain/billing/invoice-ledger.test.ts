@@ -608,8 +608,12 @@ test('call with a rate of its own is paid beside the clinic of its day, and pays
   const apart = paid({ ...DAILY, callRateCents: 5_000 });
   expect(uninvoicedCents(after([...THREE_DAYS, apart]))).toBe(765_000);
   const billedCall = after([apart, (work) => ({ ...work, shifts: [onDay(2, 'call')] }), billed(5)]);
-  const work = { ...billedCall, shifts: [onDay(2, 'clinic'), ...billedCall.shifts] };
+  const clinic = onDay(2, 'clinic');
+  const work = { ...billedCall, shifts: [clinic, ...billedCall.shifts] };
   expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['02 180000']);
+  const [call] = billedCall.shifts;
+  const calledOff = { ...billedCall, shifts: [clinic, { ...call!, deletedAt: dayOf(6) }] };
+  expect(rowsOf(calledOff, { sentOn: dayOf(9) })).toEqual(['02 180000']);
 });
 
 test('a shift of 30 hours is billed with its second day, also once a clinic stands for that', () => {

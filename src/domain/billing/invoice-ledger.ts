@@ -11,7 +11,7 @@ import type { Id } from '../values/id';
 import { lastById } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
-import { daysPaidFor, itemCents, workPaidFor } from './invoice-lines';
+import { daysPaidFor, itemCents, workPaidFor, type PaidWork } from './invoice-lines';
 import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { payUnits } from './pay';
 
@@ -206,23 +206,19 @@ function noteOf(
   shift: BilledShift,
   standIns: readonly InvoiceWorkItem[],
 ): Note {
-  const zone = billingTimeZone(work.hospital);
   const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
   const present = findById(workItems(work), shift.id);
   const own = present ? [present] : standIns.filter((item) => start < item.end && item.start < end);
   // By a day rate, one shift stands for all work of a day.
+  const billedDays = billedDaysOf(work, shift, own);
   const ownDays = own.flatMap((item) => daysPaidFor(work, item));
-  const isByDay = own.length === 0 || ownDays.length > 0;
-  const billedDays = isByDay
-    ? daysFrom(dateInZone(start, zone), payUnits(shift, 'day', zone)!)
-    : [];
   const workOn = (days: readonly DateKey[]) =>
     days
       .flatMap((day) => workPaidFor(work, day))
       // What another invoice has paid stays on that one alone.
       .filter((item) => openCents.get(item)! > 0 || !itemCents(work, item));
-  // One that has moved leaves its pay to what is still done on the day for which it was billed, unless
-  // that was billed on its own.
+  // One that has moved leaves its pay to what is still done on the day for which it was billed,
+  // unless that was billed on its own.
   const leftBehind = workOn(billedDays.filter((day) => !ownDays.includes(day))).filter(
     ({ id }) => !askedIds.has(id),
   );
@@ -231,6 +227,21 @@ function noteOf(
     payable: [...leftBehind, ...own, ...workOn([...billedDays, ...ownDays])],
     isGone: own.length === 0,
   };
+}
+
+/** For which days a shift was billed; for none if no day rate pays it, as call by the hour. */
+function billedDaysOf(
+  work: AssignmentWork,
+  shift: BilledShift,
+  own: readonly InvoiceWorkItem[],
+): DateKey[] {
+  // Its record tells of a deleted one, too, as long as it is kept.
+  const stored = findById(work.shifts, shift.id);
+  const paid: readonly PaidWork[] =
+    own.length === 0 && stored ? [{ kind: 'shift', shift: stored }] : own;
+  const isByDay = paid.length === 0 || paid.some((item) => daysPaidFor(work, item).length > 0);
+  const zone = billingTimeZone(work.hospital);
+  return isByDay ? daysFrom(dateInZone(shift.start, zone), payUnits(shift, 'day', zone)!) : [];
 }
 
 function priceOf(work: AssignmentWork, items: readonly InvoiceWorkItem[]): Cents {

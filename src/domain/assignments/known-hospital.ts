@@ -18,8 +18,9 @@ export type PlacedRecords = {
 /**
  * The stored hospital that a facility is. Of one stored with its name alone, the shifts there tell
  * where it lies: another of its name elsewhere would take their state and their clock along. In the
- * same city, it may be stored by its short name. So may one without any shifts, as "Lakeside" that was
- * told in the first steps: it gets the full one.
+ * same city, it may be stored by a shorter or a longer name. So may one without any shifts, as
+ * "Lakeside" that was told in the first steps: it gets the full one. Of two that it may be, it is
+ * neither.
  */
 export function knownHospital(
   facility: NamedFacility,
@@ -32,15 +33,20 @@ export function knownHospital(
       storedFacility(facility, [withPlace(hospital, records)]) !== undefined,
   );
   if (known) return known;
-  const alike = hospitals.filter(({ name }) => isNameCompleted(name, facility.name));
   const place = hospitalPlace(facility);
-  const neighbour = alike.find((hospital) => {
+  const isInCity = (hospital: Hospital) => {
     const there = hospitalPlace(withPlace(hospital, records));
     return place.city && there.city && !differentPlaces(place, there);
-  });
-  if (neighbour) return neighbour;
-  const named = alike.find((hospital) => isOnlyNamed(hospital, records));
-  return named && { ...named, name: facility.name.trim() };
+  };
+  const [alike, other] = hospitals.filter(
+    (hospital) =>
+      isNameCompleted(hospital.name, facility.name) &&
+      (isOnlyNamed(hospital, records) || isInCity(hospital)),
+  );
+  if (!alike || other) return undefined;
+  const name = facility.name.trim();
+  const isCompleted = isOnlyNamed(alike, records) && name.length > alike.name.length;
+  return isCompleted ? { ...alike, name } : alike;
 }
 
 /** Whether nothing is known of a hospital but its name, and what it pays back. */

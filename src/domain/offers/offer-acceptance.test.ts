@@ -135,6 +135,25 @@ test.each<[string, Partial<Hospital>, Partial<OfferRecords>, boolean]>([
   },
 );
 
+test.each<[string, string[], string, string | undefined, string]>([
+  ['keeps a full name', ['Mercy Medical Center'], '', 'h0', 'Mercy Medical Center'],
+  ['is neither of two', ['Mercy Hospital', 'Mercy Medical Center'], '', undefined, 'Mercy'],
+  [
+    'is neither of two in its city',
+    ['Mercy Hospital', 'Mercy Medical Center'],
+    'Des Moines, IA',
+    undefined,
+    'Mercy',
+  ],
+])('a hospital that an offer names in short %s', (_name, names, location, id, name) => {
+  const hospitals = names.map((each, at) =>
+    hospitalOf(`h${at}`, { name: each, ...(location && { location }) }),
+  );
+  const offer = offerOf({ facility: 'Mercy', location: 'Des Moines, IA' });
+  const { hospital, hospitalId } = offerAcceptance(offer, { ...NOTHING, hospitals });
+  expect([hospitalId, hospital.name]).toEqual([id, name]);
+});
+
 test('the shifts of an offer that outlive its assignment are among those that it makes again', () => {
   const hospitals = [hospitalOf('north', { name: 'North Clinic' })];
   const accepted = offerOf({ status: 'accepted', assignmentId: 'block' });

@@ -264,32 +264,36 @@ test('a new agency of the hospital pays for the assignment where it is typed, no
   ]);
 });
 
-test.each(['in the hospital', 'as the payer'])(
-  'the name of an agency that an offer noted is completed everywhere: %s',
-  (where) => {
-    const pay = { rateCents: 19_000, unit: 'hour', payer: 'Northstar' } as const;
-    const later = assignmentOf('later', { hospitalId: 'alder', pay });
-    const before = { ...alder, agency: 'Northstar' };
-    const profile = defaultBillingProfile('Northstar');
-    useStore.setState({
-      hospitals: [before],
-      assignments: [{ ...block, pay, invoices: [invoiceOf('i')] }, later],
-      payerProfiles: [profile],
-    });
-    const payer = 'Northstar Locum Partners';
-    if (where === 'as the payer') {
-      save('block', { pay: { ...formOf({ ...block, pay }).pay, payer } });
-    } else {
-      const hospitalBefore = hospitalFormValues(before);
-      const hospital = { ...hospitalBefore, agency: payer };
-      save('block', { hospitalMode: 'edit', hospital }, { hospitalBefore });
-    }
-    const { assignments, hospitals, payerProfiles } = useStore.getState();
-    expect(hospitals).toMatchObject([{ agency: payer }]);
-    expect(assignments.map((each) => each.pay?.payer)).toEqual([payer, payer]);
-    expect(payerProfiles).toEqual([{ ...profile, payer }]);
-  },
-);
+test('the name of an agency is completed for the hospital, and a payer is one assignment’s own', () => {
+  const pay = { rateCents: 19_000, unit: 'hour', payer: 'Northstar' } as const;
+  const later = assignmentOf('later', { hospitalId: 'alder', pay });
+  const before = { ...alder, agency: 'Northstar' };
+  const profile = defaultBillingProfile('Northstar');
+  useStore.setState({
+    hospitals: [before],
+    assignments: [{ ...block, pay, invoices: [invoiceOf('i')] }, later],
+    payerProfiles: [profile],
+  });
+  const payersOf = () => {
+    const { assignments, hospitals } = useStore.getState();
+    return [hospitals[0]?.agency, ...assignments.map((each) => each.pay?.payer)];
+  };
+  const agency = 'Northstar Locum Partners';
+  const hospitalBefore = hospitalFormValues(before);
+  save(
+    'block',
+    { hospitalMode: 'edit', hospital: { ...hospitalBefore, agency } },
+    { hospitalBefore },
+  );
+  // Offers have noted it in both.
+  expect(payersOf()).toEqual([agency, agency, agency]);
+  expect(useStore.getState().payerProfiles).toEqual([{ ...profile, payer: agency }]);
+
+  // It may be another company of the same group.
+  const payer = `${agency} of Texas`;
+  save('later', { pay: { ...formOf(later).pay, payer } });
+  expect(payersOf()).toEqual([agency, agency, payer]);
+});
 
 describe('a hospital that was entered twice', () => {
   const general = hospitalOf('general', { name: 'Lakeshore General', agency: 'Northstar' });

@@ -4,7 +4,7 @@ import { isOnlyNamed, knownHospital } from '@/domain/assignments/known-hospital'
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
 import { effectivePay } from '@/domain/billing/pay';
-import { isRespelled, payerKey, payerLabel, withAgencyCorrected } from '@/domain/billing/payers';
+import { withAgencyCorrected } from '@/domain/billing/payers';
 import {
   hasWorkedShift,
   ratesBefore,
@@ -54,7 +54,6 @@ export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
   const { id, changes, all, shiftId } = edit;
   const hospitalId = saveHospitalEdit(edit, before.hospitals);
   if (!hospitalId) return undefined;
-  correctAgency(edit, before, hospitalId);
 
   const { assignments, hospitals, globalRules, saveAssignment } = useStore.getState();
   // A new default rate of the hospital has noted the old one in it.
@@ -176,20 +175,6 @@ function saveHospitalEdit(
   return changes.length > 0
     ? saveHospital({ ...stored, ...Object.fromEntries(changes) })
     : stored.id;
-}
-
-/** Who completes or corrects the name of the payer means the hospital's agency, if that one pays. */
-function correctAgency({ id, all }: AssignmentEdit, before: StoreState, hospitalId: Id): void {
-  const { hospitals, saveHospital } = useStore.getState();
-  const hospital = findById(hospitals, hospitalId);
-  const assignment = findById(before.assignments, id);
-  const payer = all.pay?.payer;
-  if (!hospital?.agency || assignment?.hospitalId !== hospitalId || !payer) return;
-  const payerBefore = payerLabel(assignment, hospital);
-  const isAgency = payerKey(payerBefore) === payerKey(hospital.agency);
-  if (isAgency && payer !== payerBefore && isRespelled(payerBefore, payer)) {
-    saveHospital({ ...hospital, agency: payer });
-  }
 }
 
 /** What goes and what stays when an assignment is deleted. */

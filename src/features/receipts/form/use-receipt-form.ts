@@ -20,6 +20,7 @@ import { matchTransactions } from '@/domain/statements/match-transactions';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { once } from '@/domain/values/once';
 import { photoAt } from '@/services/photos/store-photo';
 import { selectRuleClassification } from '@/store/selectors';
 import { useStore } from '@/store/store';
@@ -178,13 +179,11 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
    */
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
-  const charged = useMemo(
-    () => new Set(transactionId ? matchTransactions(transactions, receipts).values() : []),
-    [receipts, transactionId, transactions],
-  );
   const { merchant, amountCents, category, currency, date } = values;
   const duplicates = useMemo(() => {
     if (isDone || !merchant.trim() || !amountCents || !date) return [];
+    // Ten years of charges take their time, and few are for a stay.
+    const charged = once(() => new Set(matchTransactions(transactions, receipts).values()));
     return findPossibleDuplicates(
       { id: editingId, merchant, amountCents, currency, date, category },
       receipts,
@@ -194,13 +193,12 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
         // What is paid after the course may be the next month of a subscription.
         isCourseFee: (stored) =>
           date <= stored.date && cmeActivities.some(({ receiptId }) => receiptId === stored.id),
-        awaitsCharge: ({ id }) => transactionId !== undefined && !charged.has(id),
+        awaitsCharge: ({ id }) => transactionId !== undefined && !charged().has(id),
       },
     );
   }, [
     amountCents,
     category,
-    charged,
     cmeActivities,
     currency,
     date,

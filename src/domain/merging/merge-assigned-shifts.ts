@@ -8,7 +8,6 @@ import {
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
-import { justAfter } from './edit-times';
 import { without } from './merge-collection';
 
 // Saving or deleting an assignment changes its shifts, too, without an edit of theirs. When phones
@@ -25,14 +24,13 @@ export function shiftsAsAssigned(
 ): Records {
   const now = hospitalsOfAssignments(merged);
   const before = hospitalsOfAssignments(side);
-  const places = placesIn(merged, other);
   const shifts = backInAssignments(side, other, deletions, merged);
   return withDraftsInDays(shifts, side, other, merged).map((shift) => {
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);
     // A shift that was where its assignment was stays with it.
     const follows = next !== undefined && before.get(assignmentId) === hospitalId;
-    return follows ? withHospital(shift, next, side, places) : shift;
+    return follows ? withHospital(shift, next, side, merged) : shift;
   });
 }
 
@@ -60,7 +58,6 @@ function backInAssignments(
   const known = new Map(members.map((shift) => [shift.id, shift]));
   const there = hospitalsOfAssignments(other);
   const now = hospitalsOfAssignments(merged);
-  const places = placesIn(merged, other);
   return shifts.map((shift) => {
     const elsewhere = known.get(shift.id);
     if (shift.assignmentId !== undefined || elsewhere === undefined) return shift;
@@ -69,7 +66,7 @@ function backInAssignments(
     const member = isDraftGone ? elsewhere : { ...shift, assignmentId };
     // The assignment may have moved since.
     return there.get(assignmentId) === hospitalId
-      ? withHospital(member, now.get(assignmentId), side, places)
+      ? withHospital(member, now.get(assignmentId), side, merged)
       : member;
   });
 }
@@ -131,23 +128,16 @@ function withHospital(
   shift: SnapshotRecord,
   hospitalId: unknown,
   side: Snapshot,
-  places: Snapshot,
+  merged: Snapshot,
 ): SnapshotRecord {
   // A hospital that was only renamed leaves the titles of its shifts as they are.
   if (shift.hospitalId === hospitalId) return shift;
-  const name = hospitalName(places, hospitalId);
+  const name = hospitalName(merged, hospitalId);
   const isNamedAfter =
     shift.source === 'manual' &&
     name !== undefined &&
     shift.title === hospitalName(side, shift.hospitalId);
-  if (!isNamedAfter || name === shift.title) return { ...shift, hospitalId };
-  // No edit, yet other phones take the new title: two for one edit would make two shifts.
-  return { ...shift, hospitalId, title: name, updatedAt: justAfter(shift.updatedAt) };
-}
-
-/** With the hospitals that come back only with their work, as they were deleted on one side long ago. */
-function placesIn(merged: Snapshot, other: Snapshot): Snapshot {
-  return { hospitals: [merged, other].flatMap((side) => recordsOf(side, 'hospitals')) };
+  return { ...shift, hospitalId, ...(isNamedAfter && { title: name }) };
 }
 
 function hospitalName(snapshot: Snapshot, hospitalId: unknown): string | undefined {

@@ -226,7 +226,8 @@ function compareDeletion(first: SnapshotRecord, second: SnapshotRecord, rule: Me
  * no conflict: a newer version of the app may give one to all older records.
  */
 function disagree(first: SnapshotRecord, second: SnapshotRecord, rule: MergeRule): boolean {
-  const own = without(first, ['partsEditedAt', 'updatedAt'], rule.derived, rule.joined);
+  const { derived, joined, minor } = rule;
+  const own = without(first, ['partsEditedAt', 'updatedAt'], derived, joined, minor);
   return Object.entries(own).some(([field, value]) => {
     const other = second[field];
     return value !== undefined && other !== undefined && !saysSame(value, other);

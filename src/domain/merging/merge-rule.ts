@@ -14,6 +14,8 @@ export type MergeRule<Field extends string = string> = {
   readonly keepBothOnTie: boolean | ((record: SnapshotRecord) => boolean);
   /** Fields that the app sets without a stamp: they alone make no other version of a record. */
   readonly derived?: readonly Field[];
+  /** Fields that a merge may set, too: a difference in them alone is no reason to keep both. */
+  readonly minor?: readonly Field[];
   /** For records that also come about without the user: 0 for one that nobody has touched. */
   readonly priority?: (record: SnapshotRecord) => number;
   /** Takes into the version that stays what must not be lost of the other one. */

@@ -100,6 +100,8 @@ export const mergeShifts: MergeRule<keyof Shift> = {
   keepBothOnTie: ({ source }) => source === 'manual',
   // A typed shift that goes on as an event says nothing else than before.
   derived: ['hospitalId', 'origin', 'sourceDates'],
+  // Where it is the hospital's name, it follows that. A copy would be billed, too.
+  minor: ['title'],
   priority: (shift) => Math.min(touchedByUser(shift), changedSinceMade(shift)),
   combine: joinedShifts,
   joined: ['calendarId', 'confirmedAt', 'externalId', 'otherIds', 'source', 'sourceLinks'],

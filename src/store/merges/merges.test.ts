@@ -360,8 +360,8 @@ test('the shifts of an assignment that goes back to a hospital deleted long ago 
     const second = store.saveHospital({ name: 'Mercy Center' });
     store.saveAssignment({ ...block, id, hospitalId: second });
   });
-  const place = { assignmentId: id, hospitalId, title: 'Mercy' };
-  a.at(at(4), (store) => store.saveShift({ ...night, ...place }));
+  const place = { assignmentId: id, hospitalId };
+  a.at(at(4), (store) => store.saveShift({ ...night, ...place, title: 'Mercy' }));
   const inJuly = 24 * 130;
   b.sync(at(inJuly), a.backup());
   a.at(at(inJuly + 1), (store) =>

@@ -65,6 +65,7 @@ export const mergeHospitals: MergeRule<keyof Hospital> = {
       [PAY]: ['pay'],
       [TERMS]: ['agency', 'rules', 'submissionMethod'],
     },
+    onceOfRest: [NAME, TERMS],
   },
 };
 
@@ -80,6 +81,7 @@ export const mergeAssignments: MergeRule<keyof Assignment> = {
       [NOTES]: ['notes'],
       [TERMS]: ['rules', 'perDiem', 'spendingCaps', 'awayFromTaxHome'],
     },
+    onceOfRest: [TERMS],
     times: { status: 'statusSetAt' },
     untouchedWhenMade: true,
   },

@@ -54,8 +54,9 @@ export function partEditedAt(
   const ownField = parts?.times?.[part];
   const editedAt = record[ownField ?? editFieldOf(parts)];
   const noted = objectOf(record.partsEditedAt);
-  const isNoted = parts && !ownField && noted[NOTED_WITH] === editedAt && part in noted;
-  const time = isNoted ? noted[part] : editedAt;
+  const isNoted = parts && !ownField && noted[NOTED_WITH] === editedAt;
+  const name = parts?.onceOfRest?.includes(part) && !(part in noted) ? REST : part;
+  const time = isNoted && name in noted ? noted[name] : editedAt;
   return typeof time === 'string' ? time : undefined;
 }
 
@@ -175,14 +176,14 @@ export function withTimes(
   const { partsEditedAt: _earlier, ...bare } = record;
   const editedAt = record[editFieldOf(rule.parts)];
   const times: Fields = {};
+  let isEditedAtOnce = true;
   for (const part of namesOf(rule.parts)) {
     if (rule.parts?.times?.[part]) continue;
     const time = timeOfPart(part);
-    if (time !== editedAt) times[part] = time ?? null;
+    if (time !== editedAt) isEditedAtOnce = false;
+    if (time !== editedAt || rule.parts?.onceOfRest?.includes(part)) times[part] = time ?? null;
   }
-  return Object.keys(times).length === 0
-    ? bare
-    : { ...bare, partsEditedAt: { [NOTED_WITH]: editedAt, ...times } };
+  return isEditedAtOnce ? bare : { ...bare, partsEditedAt: { [NOTED_WITH]: editedAt, ...times } };
 }
 
 /** The fields that the app derives from others are no edit, unless the user has chosen the value. */

@@ -3,7 +3,7 @@ import { BillingIdentitySchema } from '../records/billing-identity';
 import { PayerBillingProfileSchema } from '../records/payer-profile';
 import { assignmentOf, hospitalOf } from '../shifts/test-records';
 import {
-  assignmentsAfterNewAgency,
+  assignmentsOfOldAgency,
   billingProfileFor,
   defaultBillingProfile,
   payerLabel,
@@ -65,12 +65,7 @@ test.each([
       assignmentOf('own', { ...at, status: 'closed', pay: { ...HOURLY, payer: 'Harbor' } }),
       assignmentOf('elsewhere', { hospitalId: 'birch', status: 'closed' }),
     ];
-    const kept = assignmentsAfterNewAgency(
-      before,
-      { ...before, agency },
-      assignments,
-      '2026-03-02',
-    );
+    const kept = assignmentsOfOldAgency(before, { ...before, agency }, assignments, '2026-03-02');
     expect(kept.map(({ id, pay }) => [id, pay])).toEqual(
       ids.map((id) => [id, { ...HOURLY, payer }]),
     );

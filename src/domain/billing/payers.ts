@@ -28,27 +28,19 @@ export const payerKey = rememberedByText((payer): string =>
 );
 
 /**
- * The assignments whose own payer changes with the agency of their hospital. Those go on naming the
- * one that it had that are over, or whose invoices or claims went to it. A name that is only corrected
- * holds for all of them.
+ * The assignments that go on naming the agency that their hospital had: they are over, or their
+ * invoices or claims went to it. A name that is only corrected holds for all of them.
  */
-export function assignmentsAfterNewAgency(
+export function assignmentsOfOldAgency(
   before: Hospital,
   after: Hospital,
   assignments: readonly Assignment[],
   today: DateKey,
 ): Assignment[] {
   const payer = before.agency?.trim();
-  if (!payer) return [];
-  const atHospital = assignments.filter(({ hospitalId }) => hospitalId === after.id);
-  if (isRespelled(payer, after.agency ?? '')) {
-    return atHospital.flatMap((assignment) => {
-      const pay = withAgencyCorrected(assignment.pay, before, after);
-      return pay === assignment.pay ? [] : [{ ...assignment, pay }];
-    });
-  }
-  return atHospital
-    .filter(({ pay }) => !pay?.payer?.trim())
+  if (!payer || isRespelled(payer, after.agency ?? '')) return [];
+  return assignments
+    .filter(({ hospitalId, pay }) => hospitalId === after.id && !pay?.payer?.trim())
     .filter(
       ({ endDate, invoices = [], status }) =>
         endDate < today || invoices.length > 0 || status !== 'active',

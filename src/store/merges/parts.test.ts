@@ -361,6 +361,28 @@ describe.each(CASES)('one phone %s', (_act, first, _other, second, expected) => 
   });
 });
 
+it('an agency whose name is completed takes no raise back that another phone has noted', () => {
+  inBothOrders((syncAt, a, b) => {
+    const pay = { unit: 'hour', rateCents: 15_000, payer: 'Northstar' } as const;
+    a.at(at(1), (store) => {
+      store.saveHospital({ ...hospital, agency: 'Northstar' });
+      for (const id of ['raised', 'other']) store.saveAssignment({ ...block, id, pay });
+    });
+    syncAt(2);
+    b.at(at(3), (store) =>
+      store.saveAssignment({ ...store.assignments[0]!, pay: { ...pay, rateCents: 20_000 } }),
+    );
+    a.at(at(4), (store) => store.saveHospital({ ...hospital, agency: 'Northstar Locums' }));
+    syncAt(5);
+    for (const { state } of [a, b]) {
+      expect(state.assignments).toMatchObject([
+        { pay: { rateCents: 20_000 } },
+        { pay: { payer: 'Northstar Locums' } },
+      ]);
+    }
+  });
+});
+
 it('an "Undo" takes back no more than it gives back', () => {
   inBothOrders((syncAt, a, b) => {
     a.at(at(1), prepare);

@@ -2,10 +2,11 @@ import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { secondEntryLeft } from '@/domain/assignments/known-hospital';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import {
-  assignmentsAfterNewAgency,
+  assignmentsOfOldAgency,
   payerKey,
   payerLabel,
   profilesAfterRenaming,
+  withAgencyCorrected,
 } from '@/domain/billing/payers';
 import { assignmentsWithOldRate } from '@/domain/billing/raises';
 import { draftBroughtBack } from '@/domain/calendar/review/planned-shifts';
@@ -87,13 +88,19 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
 
     saveHospital(input) {
       const state = get();
-      const { assignments, hospitals } = state;
+      const { hospitals } = state;
       const stored = findById(hospitals, input.id);
       const id = input.id ?? idOfEntries(state, 'hospitals', input);
       const hospital = stamp({ ...input, id }, stored);
       const now = nowIso();
+      const assignments = state.assignments.map((assignment) => {
+        if (assignment.hospitalId !== id) return assignment;
+        const pay = withAgencyCorrected(assignment.pay, stored, hospital);
+        // No edit of its pay, or it would undo a raise that another phone has noted.
+        return pay === assignment.pay ? assignment : { ...assignment, pay, updatedAt: now };
+      });
       const settled = stored
-        ? assignmentsAfterNewAgency(stored, hospital, assignments, timestampToDateKey(now))
+        ? assignmentsOfOldAgency(stored, hospital, assignments, timestampToDateKey(now))
         : [];
       const paid = { ...state, assignments: withReplaced(assignments, settled) };
       const raised = stored ? assignmentsWithOldRate(stored, hospital, paid, now) : [];

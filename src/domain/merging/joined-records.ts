@@ -14,26 +14,28 @@ import {
 import { justAfter, timeOf } from './edit-times';
 import { joinedInvoice } from './joined-invoices';
 import type { MergeRule } from './merge-rule';
-import { comparePart, MATCH, partEditedAt, PLACE } from './record-parts';
+import { comparePart, MATCH, partEditedAt, PLACE, REST, TERMS } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
 // Each function here gives back the very same version when the other one has nothing to add.
 
-/** Of a hospital made on two phones, each may have been told something since. */
-export function joinedHospitals(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
-  // Both began alike: what only this one lacks was cleared in it.
-  const isAsMade = other.userEditedAt === other.createdAt;
-  return isAsMade
-    ? staying
-    : withToldElsewhere(staying, other, [
-        'agency',
-        'location',
-        'state',
-        'timeZone',
-        'rules',
-        'submissionMethod',
-      ]);
+/** What each phone may have been told of a hospital since both made it, by its parts. */
+const TOLD_OF_HOSPITALS = {
+  [REST]: ['location', 'state', 'timeZone'],
+  [TERMS]: ['agency', 'rules', 'submissionMethod'],
+};
+
+export function joinedHospitals(
+  staying: SnapshotRecord,
+  other: SnapshotRecord,
+  rule: MergeRule,
+): SnapshotRecord {
+  // Both began alike: what only this one lacks was cleared in it, where the other has its part as made.
+  const fields = Object.entries(TOLD_OF_HOSPITALS).flatMap(([part, own]) =>
+    partEditedAt(other, part, rule) === other.createdAt ? [] : own,
+  );
+  return withToldElsewhere(staying, other, fields);
 }
 
 /** Joins the invoices one by one: each is as it was saved or deleted last. */

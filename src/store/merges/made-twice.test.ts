@@ -145,6 +145,22 @@ describe('what two phones have made alike', () => {
     });
   });
 
+  test('doesn’t get the agency back that it lost on one of them, as the other was told its pay', () => {
+    inBothOrders((syncAt, a, b) => {
+      const entered = { ...lakeshore, agency: 'Northstar' };
+      const id = a.at(at(1), (store) => store.saveHospital(entered));
+      b.at(at(2), (store) => store.saveHospital(entered));
+      b.at(at(3), (store) => store.saveHospital({ ...entered, id, pay: hourly }));
+      a.at(at(4), (store) => store.saveHospital({ ...entered, id, agency: undefined }));
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.hospitals.map(({ agency, pay }) => [agency, pay])).toEqual([
+          [undefined, hourly],
+        ]);
+      }
+    });
+  });
+
   test('stands where it was made after the other one was deleted', () => {
     inBothOrders((syncAt, a, b) => {
       const id = make(a, 1);

@@ -60,14 +60,19 @@ test.each(['earlier', 'later'])(
   },
 );
 
-test('a shift that was first given to another assignment takes the place of a draft of its own', () => {
-  const [wrong, right] = [accept('Alder Clinic'), accept()];
-  setClock(LATER);
-  const id = saveNight();
-  give(id, wrong);
-  give(id, right);
-  expect([wrong, right].map(countIn)).toEqual([3, 3]);
-});
+test.each(['earlier', 'later'])(
+  'a shift that came %s and was first given to another assignment takes the place of a draft of its own',
+  (when) => {
+    const known = when === 'earlier' ? saveNight() : undefined;
+    setClock(LATER);
+    const [wrong, right] = [accept('Alder Clinic'), accept()];
+    setClock('2026-03-04T16:00:00.000Z');
+    const id = known ?? saveNight();
+    give(id, wrong);
+    give(id, right);
+    expect([wrong, right].map(countIn)).toEqual([3, 3]);
+  },
+);
 
 test('“Undo” brings back the draft alone, beside a shift that the offer didn’t tell of', () => {
   const assignmentId = accept();

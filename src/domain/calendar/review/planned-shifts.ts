@@ -114,10 +114,11 @@ export function draftToReplace(
     (draft) => draft.assignmentId === assignmentId && isUntouchedDraft(draft),
   );
   if (drafts.some(({ sameJobAs }) => sameJobAs === id)) return undefined;
-  const wasGiven = before.userEditedFields?.includes('assignmentId');
+  // One that comes from another assignment was more likely given to that by mistake.
+  const wasCounted = !before.assignmentId && before.userEditedFields?.includes('assignmentId');
   // What was brought back has stood for it before.
   const open = drafts.filter(
-    (draft) => !wasGiven || draft.createdAt < createdAt || draft.userEditedFields !== undefined,
+    (draft) => !wasCounted || draft.createdAt < createdAt || draft.userEditedFields !== undefined,
   );
   return plannedShifts([shift], { ...records, shifts: open }).get(shift);
 }

@@ -239,14 +239,18 @@ test('a known hospital that is typed as a new one stays one, and pays as before 
   expect(typed({ location: 'Fargo, ND' })?.hospitalId).not.toBe('alder');
 });
 
-test('a hospital that was only named in the first steps becomes what is typed of it', () => {
-  useStore.setState({ hospitals: [hospitalOf('lakes', { name: 'Lakes' })], assignments: [] });
-  const told = { name: 'Lakes Medical Center', location: 'Des Moines, IA', agency: 'Northstar' };
-  const hospital = { ...hospitalFormValues(), ...told };
+test.each([
+  ['Lakes', 'Lakes Medical Center'],
+  ['Lakes Medical Center', 'Lakes'],
+])('%s, only named in the first steps, becomes what is typed of %s', (named, typed) => {
+  useStore.setState({ hospitals: [hospitalOf('lakes', { name: named })], assignments: [] });
+  const told = { location: 'Des Moines, IA', agency: 'Northstar' };
+  const hospital = { ...hospitalFormValues(), ...told, name: typed };
   const added = save('new', { hospitalMode: 'add', hospital });
-  expect(added).toMatchObject({ hospitalId: 'lakes', title: `${told.name} · 03-02–03-08` });
+  const name = 'Lakes Medical Center';
+  expect(added).toMatchObject({ hospitalId: 'lakes', title: `${name} · 03-02–03-08` });
   expect(added?.pay).toBeUndefined();
-  expect(useStore.getState().hospitals).toMatchObject([{ id: 'lakes', ...told }]);
+  expect(useStore.getState().hospitals).toMatchObject([{ id: 'lakes', name, ...told }]);
 });
 
 test('a new agency of the hospital pays for the assignment where it is typed, not for earlier ones', () => {

@@ -139,8 +139,8 @@ export function payAsEdited(
 
 /**
  * A hospital that is known already isn't entered twice. One that was only named so far becomes what is
- * typed. Any other learns at most where it lies: what else was typed for it is the assignment's own, or
- * the price of earlier work there would change.
+ * typed, under the fuller of its two names. Any other learns at most where it lies: what else was typed
+ * for it is the assignment's own, or the price of earlier work there would change.
  */
 function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEdit {
   const { all, changes } = edit;
@@ -149,7 +149,9 @@ function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEd
   if (!typed || !known) return edit;
 
   const isNew = isOnlyNamed(known, before);
-  const placed = isNew ? { ...known, ...presentFields(typed) } : withLearnedPlace(known, typed);
+  const placed = isNew
+    ? { ...known, ...presentFields(typed), name: known.name }
+    : withLearnedPlace(known, typed);
   if (placed !== known) useStore.getState().saveHospital(placed);
   const terms = effectivePay(all.pay, typed.pay) ?? { rateCents: 0, unit: 'hour' };
   const pay = typed.agency ? { payer: typed.agency, ...terms } : terms;

@@ -74,6 +74,20 @@ test.each(['earlier', 'later'])(
   },
 );
 
+test('no draft comes back on a day that its assignment has left', () => {
+  const assignmentId = accept();
+  setClock(LATER);
+  const id = saveNight();
+  give(id, assignmentId);
+  const assignment = findById(state().assignments, assignmentId)!;
+  state().saveAssignment({ ...assignment, startDate: '2026-05-01', endDate: '2026-05-10' });
+  give(id, undefined);
+  const days = state().shifts.flatMap((shift) =>
+    shift.assignmentId === assignmentId && !shift.deletedAt ? shift.start.slice(0, 7) : [],
+  );
+  expect(days).toEqual(['2026-05', '2026-05']);
+});
+
 test('“Undo” brings back the draft alone, beside a shift that the offer didn’t tell of', () => {
   const assignmentId = accept();
   setClock(LATER);

@@ -202,10 +202,11 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
 
     saveShift(input) {
-      const { shifts, reclassifyForShifts } = get();
+      const state = get();
+      const { shifts, reclassifyForShifts } = state;
       const stored = shifts.find(({ id }) => id === input.id);
       const shift = withUserEdits(stored, stamp(input, stored));
-      const draft = stored && draftBroughtBack(shift, stored, shifts);
+      const draft = stored && draftBroughtBack(shift, stored, state);
       const back = draft ? [edited(draft, shift.updatedAt)] : [];
       set({ shifts: upsert(withReplaced(shifts, back), shift) });
       reclassifyForShifts([shift.id]);

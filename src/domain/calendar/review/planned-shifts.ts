@@ -1,8 +1,11 @@
+import type { PlacedRecords } from '../../assignments/known-hospital';
+import { isWithin } from '../../dates/calendar-days';
 import type { Assignment } from '../../records/assignment';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import type { Timesheet } from '../../records/timesheet';
 import { takesPlace } from '../../shifts/confirmation';
+import { billingTimeZone, shiftDayInZone } from '../../shifts/hospital-days';
 import {
   isOnCall,
   isTyped,
@@ -125,12 +128,13 @@ export function draftToReplace(
 
 /**
  * The draft that made way for a shift of the assignment to which the user had given that, as it stands
- * again once the shift is taken out: it may well be work that no calendar tells of.
+ * again once the shift is taken out: it may well be work that no calendar tells of. On a day that the
+ * assignment has left since, there is none.
  */
 export function draftBroughtBack(
   shift: Shift,
   before: Shift,
-  shifts: readonly Shift[],
+  { assignments, hospitals, shifts }: PlacedRecords,
 ): Shift | undefined {
   const { assignmentId, id, userEditedFields } = before;
   const wasGiven = assignmentId !== undefined && userEditedFields?.includes('assignmentId');
@@ -139,7 +143,10 @@ export function draftBroughtBack(
     (other) =>
       other.sameJobAs === id && other.assignmentId === assignmentId && isUntouchedDraft(other),
   );
-  if (!draft) return undefined;
+  const assignment = findById(assignments, assignmentId);
+  if (!draft || !assignment) return undefined;
+  const day = shiftDayInZone(draft, billingTimeZone(findById(hospitals, draft.hospitalId)));
+  if (!isWithin(day, assignment.startDate, assignment.endDate)) return undefined;
   const { deletedAt: _deleted, sameJobAs: _replaced, ...back } = draft;
   return { ...back, userEditedFields: [] };
 }

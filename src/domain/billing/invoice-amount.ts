@@ -70,7 +70,7 @@ function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShif
   return workItems(work).flatMap((item) => {
     const billing = entries.filter(({ billed }) => billed.has(item));
     // What two phones have billed is on both of their invoices.
-    const isTwice = own?.isListed && billing.indexOf(own) > 0;
+    const isTwice = own?.invoice.billedShifts && billing.indexOf(own) > 0;
     const isOwn = isTwice || (own !== undefined && billing[0] === own);
     const its = isTwice ? billing : billing.filter((entry) => entry === own);
     const itsCents = sumCents([
@@ -272,7 +272,7 @@ function draftsAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWo
 
 /** Whether two phones have billed the same shifts, and this invoice still does. */
 function isBilledTwice(work: AssignmentWork, { id }: BillingDay, ticked: readonly Id[]): boolean {
-  const listing = ledgerOf(work).entries.filter(({ isListed }) => isListed);
+  const listing = ledgerOf(work).entries.filter(({ invoice }) => invoice.billedShifts);
   const own = listing.find(({ invoice }) => invoice.id === id);
   const billed = [...(own?.billed.keys() ?? [])].filter(
     // A second shift of a paid day asks for nothing, on whichever invoice.

@@ -569,6 +569,10 @@ test.each<[string, (readonly [sentOn: number, dollars: number, ids: string[]])[]
   const next: AssignmentWork = { ...days, shifts: [...days.shifts, onDay(8, 'clinic')] };
   const work = invoices.reduce((before, step) => step(before), next);
   expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['08 180000']);
+  for (const invoice of work.assignment.invoices!) {
+    const doubts = invoiceDoubts(work, invoice, tickedAtFirst(work, invoice));
+    expect(doubts).toMatchObject({ shortCents: 0, beyondCents: 0, isBilledTwice: false });
+  }
 });
 
 test('a billed shift that moves to the day of another one has paid for that day', () => {
@@ -579,6 +583,17 @@ test('a billed shift that moves to the day of another one has paid for that day'
   ]);
   const shifts = [onDay(6, 'clinic'), onDay(6, 'call', 'call 2')];
   expect(uninvoicedCents({ ...billedCall, shifts })).toBe(0);
+});
+
+test('work ahead stays billed when another shift of its invoice moves to a day that is paid', () => {
+  const ids = ['first', 'clinic 3', 'clinic 9'];
+  const work = after([
+    paid(DAILY),
+    withShifts([onDay(2, 'clinic', 'first'), onDay(3, 'clinic'), onDay(9, 'clinic')]),
+    billed(5, { cents: 540_000, ticked: ids }),
+    withShifts([onDay(3, 'clinic'), onDay(3, 'call', 'first'), onDay(9, 'clinic')]),
+  ]);
+  expect(uninvoicedCents(work)).toBe(0);
 });
 
 test('two billed shifts that move stay paid, also where one takes the day that the other has left', () => {

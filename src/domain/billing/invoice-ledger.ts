@@ -4,6 +4,7 @@ import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -26,8 +27,6 @@ type CentsOfWork = Map<InvoiceWorkItem, Cents>;
 
 type Entry = {
   invoice: AskingInvoice;
-  /** Whether its own list says which shifts it bills. */
-  isListed: boolean;
   /** What it pays of the shifts that it bills, also 0 of those that another one has paid … */
   billed: CentsOfWork;
   /** … and of those on other invoices, of which it asks for the rest. */
@@ -54,17 +53,10 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
       billedShifts.filter(({ cents }) => cents).map(({ id }) => id),
     ),
   );
-  const askedTwice = daysAskedTwice(work, askedIds);
-  const isNamed = ({ id, cents }: BilledShift) => !cents || !findById(askedTwice, id);
   const ledger = {
     entries: [...invoices]
       .sort((a, b) => compareText(a.sentOn, b.sentOn))
-      .map((invoice): Entry => ({
-        invoice,
-        isListed: invoice.billedShifts?.every(isNamed) ?? false,
-        billed: new Map(),
-        added: new Map(),
-      })),
+      .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() })),
     openCents: new Map(workItems(work).map((item) => [item, itemCents(work, item) ?? 0])),
     askedIds,
   };
@@ -75,41 +67,54 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
 }
 
 function payListed(work: AssignmentWork, ledger: Ledger): void {
-  const { entries, openCents } = ledger;
-  const listedIds = new Set(
-    entries.flatMap(({ invoice }) => (invoice.billedShifts ?? []).map(({ id }) => id)),
-  );
-  const others = workItems(work).filter(({ id }) => !listedIds.has(id));
-  const listing = entries.filter(({ invoice }) => invoice.billedShifts);
-  const isRough = listing.some(({ isListed }) => !isListed);
-  for (const { invoice, isListed, billed } of listing) {
+  const listing = ledger.entries.filter(({ invoice }) => invoice.billedShifts);
+  const noted = listing.flatMap(({ invoice }) => invoice.billedShifts ?? []);
+  const notedIds = new Set(noted.map(({ id }) => id));
+  const others = workItems(work).filter(({ id }) => !notedIds.has(id));
+  const areDaysMissing = isDayNotedTwice(work, noted);
+  for (const { invoice, billed } of listing) {
     const { sentOn, amountCents, billedShifts = [] } = invoice;
-    const askedCents = amountCents - addedCentsOf(invoice);
     const notes = billedShifts.map((shift) => noteOf(work, ledger, shift, others));
-    const leftCents = isListed ? payNoted(openCents, billed, askedCents, notes) : askedCents;
-    if (!isRough || leftCents === 0) continue;
-    // The next invoices then name days that this one has paid, and are for later ones.
-    const isBilled = (item: InvoiceWorkItem) => listing.some((entry) => entry.billed.has(item));
-    const payable = workItems(work).filter((item) => openCents.get(item)! > 0 || !isBilled(item));
-    pay(openCents, billed, leftCents, upTo(sentOn, payable));
+    payNoted(
+      ledger.openCents,
+      billed,
+      amountCents - addedCentsOf(invoice),
+      areDaysMissing ? [noteUpTo(sentOn, notes, work, ledger)] : notes,
+    );
   }
 }
 
 /**
- * The work that invoices name although another shift stands for its day. Earlier versions took call
- * after a clinic for a day of its own, and so named too few shifts for an amount: that tells more
- * than such a list.
+ * Earlier versions took call after a clinic for a day of its own. Where the user typed the right
+ * amount, they noted one day twice, and another one not at all or only on the next invoice. Today's
+ * invoices note each day once, wherever their shifts move later.
  */
-function daysAskedTwice(
+function isDayNotedTwice(work: AssignmentWork, noted: readonly BilledShift[]): boolean {
+  const zone = billingTimeZone(work.hospital);
+  const idsOn = new Map<DateKey, Id[]>();
+  for (const { id, start, cents } of noted) {
+    if (cents) appendTo(idsOn, dateInZone(start, zone), id);
+  }
+  return [...idsOn].some(([day, ids]) => {
+    const items = workPaidFor(work, day).filter(({ id }) => ids.includes(id));
+    return items.length > 1 && items.some((item) => itemCents(work, item) === 0);
+  });
+}
+
+/** One note in the place of several: it also pays for work up to that day which they don't name. */
+function noteUpTo(
+  day: DateKey,
+  notes: readonly Note[],
   work: AssignmentWork,
-  askedIds: ReadonlySet<Id>,
-): readonly InvoiceWorkItem[] {
-  return workItems(work).filter(
-    (item) =>
-      askedIds.has(item.id) &&
-      itemCents(work, item) === 0 &&
-      daysPaidFor(work, item).some((day) => askedIds.has(workPaidFor(work, day)[0]!.id)),
-  );
+  { entries, openCents }: Ledger,
+): Note {
+  const paid = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
+  const items = [...notes.flatMap(({ payable }) => payable), ...upTo(day, workItems(work))];
+  return {
+    cents: sumCents(notes.map(({ cents }) => cents)),
+    payable: items.filter((item) => openCents.get(item)! > 0 || !paid.has(item)),
+    isGone: false,
+  };
 }
 
 function payRests(work: AssignmentWork, ledger: Ledger): void {
@@ -172,16 +177,13 @@ type Note = {
   isGone: boolean;
 };
 
-/**
- * Each shift gets what was noted for it. What one no longer needs pays for the others, and what none
- * needs is given back.
- */
+/** Each shift gets what was noted for it. What one no longer needs pays for the others. */
 function payNoted(
   openCents: CentsOfWork,
   paid: CentsOfWork,
   cents: Cents,
   notes: readonly Note[],
-): Cents {
+): void {
   let leftCents = cents;
   let spareCents = 0;
   for (const note of notes) {
@@ -191,7 +193,7 @@ function payNoted(
     // What was asked for a shift that is gone stays with its invoice.
     if (!note.isGone) spareCents += restCents;
   }
-  return pay(
+  pay(
     openCents,
     paid,
     spareCents,

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { invoiceOf } from '@/domain/billing/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { LATER, setClock, startFresh, state } from '@/store/test-store';
 import { offer } from '@/store/test-world/two-phones';
@@ -86,6 +87,21 @@ test('no draft comes back on a day that its assignment has left', () => {
     shift.assignmentId === assignmentId && !shift.deletedAt ? shift.start.slice(0, 7) : [],
   );
   expect(days).toEqual(['2026-05', '2026-05']);
+});
+
+test('no draft comes back beside the bill for the shift that took its place', () => {
+  const assignmentId = accept();
+  setClock(LATER);
+  const id = saveNight();
+  give(id, assignmentId);
+  const assignment = findById(state().assignments, assignmentId)!;
+  const { end, start } = findById(state().shifts, id)!;
+  const billedShifts = [{ id, start, end }];
+  state().saveAssignment({ ...assignment, invoices: [invoiceOf('april', { billedShifts })] });
+  give(id, undefined);
+  expect(countIn(assignmentId)).toBe(2);
+  give(id, assignmentId);
+  expect(countIn(assignmentId)).toBe(3);
 });
 
 test('“Undo” brings back the draft alone, beside a shift that the offer didn’t tell of', () => {

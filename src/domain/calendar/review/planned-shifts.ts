@@ -85,19 +85,19 @@ function assignmentsToldBy(
 }
 
 /**
- * Tells the drafts that were signed or billed: those are no guess any more. Were work of another day
- * to take their place, it would pass for paid.
+ * Tells the shifts that were signed or billed. A draft is no guess any more then: were work of another
+ * day to take its place, that would pass for paid.
  */
-function settledTest({ assignments, timesheets = [] }: PlanRecords): (draft: Shift) => boolean {
+function settledTest({ assignments, timesheets = [] }: PlanRecords): (shift: Shift) => boolean {
   const signed = new Set(timesheets.flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)));
-  return (draft) => {
-    const { invoices = [] } = findById(assignments, draft.assignmentId) ?? {};
+  return (shift) => {
+    const { invoices = [] } = findById(assignments, shift.assignmentId) ?? {};
     const isBilled = invoices.some(({ billedShifts, sentOn }) =>
       billedShifts
-        ? billedShifts.some(({ id }) => id === draft.id)
-        : shiftOwningDay(draft) <= sentOn,
+        ? billedShifts.some(({ id }) => id === shift.id)
+        : shiftOwningDay(shift) <= sentOn,
     );
-    return isBilled || signed.has(draft.id);
+    return isBilled || signed.has(shift.id);
   };
 }
 
@@ -128,14 +128,16 @@ export function draftToReplace(
 
 /**
  * The draft that made way for a shift of the assignment to which the user had given that, as it stands
- * again once the shift is taken out: it may well be work that no calendar tells of. On a day that the
- * assignment has left since, there is none.
+ * again once the shift is taken out: it may well be work that no calendar tells of. None comes back on a
+ * day that the assignment has left since, nor for a shift that was signed or billed there: the payer
+ * would be billed for both.
  */
 export function draftBroughtBack(
   shift: Shift,
   before: Shift,
-  { assignments, hospitals, shifts }: PlacedRecords,
+  records: PlanRecords & Pick<PlacedRecords, 'hospitals'>,
 ): Shift | undefined {
+  const { assignments, hospitals, shifts } = records;
   const { assignmentId, id, userEditedFields } = before;
   const wasGiven = assignmentId !== undefined && userEditedFields?.includes('assignmentId');
   if (!wasGiven || assignmentId === shift.assignmentId) return undefined;
@@ -144,7 +146,7 @@ export function draftBroughtBack(
       other.sameJobAs === id && other.assignmentId === assignmentId && isUntouchedDraft(other),
   );
   const assignment = findById(assignments, assignmentId);
-  if (!draft || !assignment) return undefined;
+  if (!draft || !assignment || settledTest(records)(before)) return undefined;
   const day = shiftDayInZone(draft, billingTimeZone(findById(hospitals, draft.hospitalId)));
   if (!isWithin(day, assignment.startDate, assignment.endDate)) return undefined;
   const { deletedAt: _deleted, sameJobAs: _replaced, ...back } = draft;

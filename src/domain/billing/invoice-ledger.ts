@@ -84,39 +84,6 @@ function payListed(work: AssignmentWork, ledger: Ledger): void {
   }
 }
 
-/**
- * Earlier versions took call after a clinic for a day of its own. Where the user typed the right
- * amount, they noted one day twice, and another one not at all or only on the next invoice. Today's
- * invoices note each day once, wherever their shifts move later.
- */
-function isDayNotedTwice(work: AssignmentWork, noted: readonly BilledShift[]): boolean {
-  const zone = billingTimeZone(work.hospital);
-  const idsOn = new Map<DateKey, Id[]>();
-  for (const { id, start, cents } of noted) {
-    if (cents) appendTo(idsOn, dateInZone(start, zone), id);
-  }
-  return [...idsOn].some(([day, ids]) => {
-    const items = workPaidFor(work, day).filter(({ id }) => ids.includes(id));
-    return items.length > 1 && items.some((item) => itemCents(work, item) === 0);
-  });
-}
-
-/** One note in the place of several: it also pays for work up to that day which they don't name. */
-function noteUpTo(
-  day: DateKey,
-  notes: readonly Note[],
-  work: AssignmentWork,
-  { entries, openCents }: Ledger,
-): Note {
-  const paid = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
-  const items = [...notes.flatMap(({ payable }) => payable), ...upTo(day, workItems(work))];
-  return {
-    cents: sumCents(notes.map(({ cents }) => cents)),
-    payable: items.filter((item) => openCents.get(item)! > 0 || !paid.has(item)),
-    isGone: false,
-  };
-}
-
 function payRests(work: AssignmentWork, ledger: Ledger): void {
   const { entries, openCents } = ledger;
   const items = workItems(work);
@@ -211,9 +178,9 @@ function noteOf(
   const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
   const present = findById(workItems(work), shift.id);
   const own = present ? [present] : standIns.filter((item) => start < item.end && item.start < end);
-  // By a day rate, one shift stands for all work of a day.
   const billedDays = billedDaysOf(work, shift, own);
   const ownDays = own.flatMap((item) => daysPaidFor(work, item));
+  // By a day rate, one shift stands for all work of a day.
   const workOn = (days: readonly DateKey[]) =>
     days
       .flatMap((day) => workPaidFor(work, day))
@@ -221,9 +188,8 @@ function noteOf(
       .filter((item) => openCents.get(item)! > 0 || !itemCents(work, item));
   // One that has moved leaves its pay to what is still done on the day for which it was billed,
   // unless that was billed on its own.
-  const leftBehind = workOn(billedDays.filter((day) => !ownDays.includes(day))).filter(
-    ({ id }) => !askedIds.has(id),
-  );
+  const leftDays = billedDays.filter((day) => !ownDays.includes(day));
+  const leftBehind = workOn(leftDays).filter(({ id }) => !askedIds.has(id));
   return {
     cents: shift.cents ?? priceOf(work, own),
     payable: [...leftBehind, ...own, ...workOn([...billedDays, ...ownDays])],
@@ -244,6 +210,39 @@ function billedDaysOf(
   const isByDay = paid.length === 0 || paid.some((item) => daysPaidFor(work, item).length > 0);
   const zone = billingTimeZone(work.hospital);
   return isByDay ? daysFrom(dateInZone(shift.start, zone), payUnits(shift, 'day', zone)!) : [];
+}
+
+/**
+ * Earlier versions took call after a clinic for a day of its own. Where the user typed the right
+ * amount, they noted one day twice, and another one not at all or only on the next invoice. Today's
+ * invoices note each day once, wherever their shifts move later.
+ */
+function isDayNotedTwice(work: AssignmentWork, noted: readonly BilledShift[]): boolean {
+  const zone = billingTimeZone(work.hospital);
+  const idsOn = new Map<DateKey, Id[]>();
+  for (const { id, start, cents } of noted) {
+    if (cents) appendTo(idsOn, dateInZone(start, zone), id);
+  }
+  return [...idsOn].some(([day, ids]) => {
+    const items = workPaidFor(work, day).filter(({ id }) => ids.includes(id));
+    return items.length > 1 && items.some((item) => itemCents(work, item) === 0);
+  });
+}
+
+/** One note in the place of several: it also pays for work up to that day which they don't name. */
+function noteUpTo(
+  day: DateKey,
+  notes: readonly Note[],
+  work: AssignmentWork,
+  { entries, openCents }: Ledger,
+): Note {
+  const paid = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
+  const items = [...notes.flatMap(({ payable }) => payable), ...upTo(day, workItems(work))];
+  return {
+    cents: sumCents(notes.map(({ cents }) => cents)),
+    payable: items.filter((item) => openCents.get(item)! > 0 || !paid.has(item)),
+    isGone: false,
+  };
 }
 
 function priceOf(work: AssignmentWork, items: readonly InvoiceWorkItem[]): Cents {

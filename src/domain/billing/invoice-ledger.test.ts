@@ -585,6 +585,22 @@ test('a billed shift that moves to the day of another one has paid for that day'
   expect(uninvoicedCents({ ...billedCall, shifts })).toBe(0);
 });
 
+test('a day that was billed in two parts stays paid when the clinic of the second one is deleted', () => {
+  const work = after([
+    paid(DAILY),
+    withShifts([onDay(2, 'call')]),
+    billed(3, { cents: 100_000 }),
+    withShifts([onDay(2, 'clinic'), onDay(2, 'call')]),
+    billed(4),
+    deleted('clinic 2'),
+  ]);
+  expect(work.assignment.invoices).toMatchObject([
+    { amountCents: 100_000 },
+    { addedCents: 80_000 },
+  ]);
+  expect(uninvoicedCents(work)).toBe(0);
+});
+
 test('work ahead stays billed when another shift of its invoice moves to a day that is paid', () => {
   const ids = ['first', 'clinic 3', 'clinic 9'];
   const work = after([

@@ -589,7 +589,7 @@ test('a day that was billed in two parts stays paid when the clinic of the secon
   const work = after([
     paid(DAILY),
     withShifts([onDay(2, 'call')]),
-    billed(3, { cents: 100_000 }),
+    billed(3, { cents: 100_000, ticked: ['call 2'] }),
     withShifts([onDay(2, 'clinic'), onDay(2, 'call')]),
     billed(4),
     deleted('clinic 2'),

@@ -15,7 +15,7 @@ import { readBackupState, type StateParser } from './passthrough';
 export const BackupPayloadSchema = BackupEnvelopeSchema.extend({
   createdAt: TimestampSchema,
   state: z.record(z.string(), z.unknown()),
-  /** Where the photos of the records lie in the vault. */
+  /** Where the photos of the records lie in the vault. Also an empty list says that they go along. */
   photos: z.array(BackupPhotoSchema).max(BACKUP_MAX_PHOTOS).optional(),
 }).refine(isReadableFormat, {
   path: ['minReaderVersion'],

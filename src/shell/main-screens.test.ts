@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { SCREENS } from '@/domain/paths';
+import { SCREENS, TABS } from '@/domain/paths';
 import { SCREEN_ROUTES } from '../../tests/screen-routes';
 
 /** Where a sign-in on another page comes back to: it shows nothing and leads on. */
@@ -23,4 +23,10 @@ test('paths are made to the screens that there are, and to all of them', () => {
   const names = SCREEN_ROUTES.map((route) => route.replace('(tabs)/', '').split('/')[0]!);
   const opened = new Set(names.filter((name) => name !== 'index' && !OPEN_TO_ALL.includes(name)));
   expect([...SCREENS]).toEqual([...opened].sort());
+});
+
+test('the tabs are told from the screens that open above them', () => {
+  const tabs = SCREEN_ROUTES.filter((route) => route.startsWith('(tabs)/'));
+  const names = tabs.map((route) => route.replace(/^\(tabs\)\/(index$)?/, ''));
+  expect(names.sort()).toEqual([...TABS].sort());
 });

@@ -34,6 +34,7 @@ function contents(): unknown {
   );
   return JSON.parse(text);
 }
+
 test.each<[string, (actions: StoreState) => void]>([
   ['receipts', (actions) => actions.deleteReceipts(receiptIds)],
   ['a trip', (actions) => actions.deleteTrip(stored.trips[0]!.id)],

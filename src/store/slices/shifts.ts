@@ -75,6 +75,7 @@ export type ShiftsSlice = {
   ): void;
   /** The assignment's shifts stay, without it. Its open drafts go with it. */
   deleteAssignment(assignmentId: Id): void;
+  /** One that leaves its assignment brings back the draft that had made way for it. */
   saveShift(input: RecordInput<Shift>): Id;
   /** Of a job that stands twice, the other shift gets all that hangs on this one. */
   deleteShift(shiftId: Id): void;

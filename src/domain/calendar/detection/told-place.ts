@@ -141,7 +141,7 @@ export function elsewhereAmong(
 }
 
 /** Whether a shift names the hospital, if only in short or by the name behind its initials. */
-export function namesInShort(shift: PlacedEvent, hospital: DetectionHospital): boolean {
+function namesInShort(shift: PlacedEvent, hospital: DetectionHospital): boolean {
   return shortHouses(hospital)(shift).includes('hospital');
 }
 

@@ -23,10 +23,10 @@ import {
   type UnansweredCounts,
 } from './counted-shifts';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
-import { dayOfItem, itemCents, termsOfItem } from './invoice-lines';
+import { dayOfItem, itemCents } from './invoice-lines';
 import { settledBySigning, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
-import { payOfShift } from './pay';
+import { payOfShift, termsOfShift } from './pay';
 import { unpricedNotes } from './priced-shifts';
 import { signedShifts } from './signed-shifts';
 
@@ -346,7 +346,7 @@ export function approvedTimesheetAmount(
     workedHours: totals.workedHours,
     callHours: totals.callHours,
     callPriced: signed.every(
-      (item) => item.line.callHours === 0 || termsOfItem(work, item)?.callRateCents,
+      ({ line }) => line.callHours === 0 || termsOfShift(line, work)?.callRateCents,
     ),
     shifts: totals.shifts,
     unsignedShifts: shifts.length - signed.length,

@@ -1,6 +1,6 @@
 import { daysFrom } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
-import { dateInZone, wallHoursInZone } from '../dates/zone-times';
+import { wallHoursInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { TimeZone } from '../places/time-zones';
 import type { InvoiceDocumentLine } from '../records/assignment';
@@ -21,32 +21,19 @@ import { workItems, type InvoiceWorkItem, type ItemOf } from './invoice-work';
 import {
   callPayBasis,
   callPayCents,
-  effectivePay,
   paidUnits,
-  payByTerms,
   payOfHours,
+  payOfShift,
   shiftPayBasis,
-  termsOn,
+  termsOfShift,
   type PricedBy,
   type ShiftPay,
 } from './pay';
 
 // What work comes to on an invoice, line by line.
 
-/** The terms in force on the day of a piece of work; nothing when they pay for nothing. */
-export function termsOfItem(
-  { assignment, hospital }: AssignmentWork,
-  item: PaidWork,
-): PayTerms | undefined {
-  const terms = effectivePay(assignment.pay, hospital?.pay);
-  const own = terms?.earlier ? termsOn(terms, dayOfItem(item, billingTimeZone(hospital))) : terms;
-  return own?.rateCents || own?.callRateCents ? own : undefined;
-}
-
 export function dayOfItem(item: PaidWork, zone: TimeZone | undefined): DateKey {
-  return item.kind === 'shift'
-    ? shiftDayInZone(item.shift, zone)
-    : dateInZone(item.line.start, zone);
+  return shiftDayInZone(item.kind === 'shift' ? item.shift : item.line, zone);
 }
 
 export function printedLines(
@@ -141,15 +128,12 @@ function paidDays(
 }
 
 function payAlone(work: AssignmentWork, item: PaidWork): WorkPay {
-  const { hospital } = work;
-  const terms = termsOfItem(work, item);
-  if (item.kind === 'shift') {
-    return { worked: payByTerms(item.shift, terms, billingTimeZone(hospital)) };
-  }
+  if (item.kind === 'shift') return { worked: payOfShift(item.shift, work) };
   const { line } = item;
+  const terms = termsOfShift(line, work);
   if (!terms) return isWorked(line) ? { worked: { lacks: 'rate' } } : {};
   return {
-    worked: isWorked(line) ? payOfHours(paidHours(line, terms, hospital), terms) : undefined,
+    worked: isWorked(line) ? payOfHours(paidHours(line, terms, work.hospital), terms) : undefined,
     callCents: callPayCents(line.callHours, terms),
   };
 }
@@ -197,7 +181,7 @@ function timesheetLines(
     lines.push({
       ...same,
       description: 'On call',
-      basis: callPayBasis(callHours, termsOfItem(work, item)),
+      basis: callPayBasis(callHours, termsOfShift(line, work)),
       amountCents: callCents,
     });
   }

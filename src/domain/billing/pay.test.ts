@@ -18,14 +18,17 @@ import { assignmentIncome } from './invoices';
 import {
   callPayCents,
   effectivePay,
-  payByTerms,
   payOfShift,
   pricedBy,
   ratesUntil,
   shiftPayBasis,
   termsOn,
+  type PaidSubject,
 } from './pay';
 import { expectedShiftPay, periodShifts } from './priced-shifts';
+
+const payByTerms = (shift: PaidSubject, pay: PayTerms) =>
+  payOfShift(shift, { assignment: { pay } });
 
 // Each figure is worked out by hand. In Chicago the clocks went forward on 8 March 2026 at 2 AM and
 // go back on 1 November 2026.

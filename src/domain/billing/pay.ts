@@ -15,9 +15,9 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 
-// A shift has one price, that of `payOfShift`. Work without a rate has none; it is never priced at
-// nothing, so a rate of 0 counts as missing. A shift of whole days has no price by the hour either:
-// its midnights say nothing about how long was worked.
+// `payOfShift` prices a shift alone; beside the others of its assignment, `payOfWork` does. Work
+// without a rate has no price; it is never priced at nothing, so a rate of 0 counts as missing. A shift
+// of whole days has no price by the hour either: its midnights say nothing about how long was worked.
 
 /** The unit as written after a rate. */
 export const PAY_UNIT_ABBREVIATIONS: Readonly<Record<PayUnit, string>> = {
@@ -167,36 +167,25 @@ export type ShiftPay =
   | { cents?: undefined; lacks: 'assignment' | 'rate' }
   | { cents?: undefined; lacks: 'hours'; rate: Rate };
 
-/** The terms by which a shift is paid, those of its day. */
+/** The terms by which a shift, or a signed line, is paid: those of its day. */
 export function termsOfShift(
   shift: DaySubject,
   { assignment, hospital }: PricedBy,
 ): PayTerms | undefined {
   const inForce = assignment && effectivePay(assignment.pay, hospital?.pay);
-  return inForce && termsOnDayOf(shift, inForce, billingTimeZone(hospital));
+  // For thousands of shifts, their days take longer to tell than all the rest.
+  return inForce?.earlier
+    ? termsOn(inForce, shiftDayInZone(shift, billingTimeZone(hospital)))
+    : inForce;
 }
 
-export function payOfShift(shift: PaidSubject, { assignment, hospital }: PricedBy): ShiftPay {
-  if (!assignment) return { lacks: 'assignment' };
-  return payByTerms(shift, effectivePay(assignment.pay, hospital?.pay), billingTimeZone(hospital));
-}
-
-/** What a shift is paid by terms that are in force, in the zone of its hospital. */
-export function payByTerms(
-  shift: PaidSubject,
-  inForce: PayTerms | undefined,
-  zone?: TimeZone,
-): ShiftPay {
-  const terms = inForce && termsOnDayOf(shift, inForce, zone);
+export function payOfShift(shift: PaidSubject, by: PricedBy): ShiftPay {
+  if (!by.assignment) return { lacks: 'assignment' };
+  const terms = termsOfShift(shift, by);
   const rate = terms && rateOfShift(shift, terms);
   if (!rate?.rateCents) return { lacks: 'rate' };
-  const units = payUnits(shift, rate.unit, zone);
+  const units = payUnits(shift, rate.unit, billingTimeZone(by.hospital));
   return units === undefined ? { lacks: 'hours', rate } : paidUnits(units, rate);
-}
-
-function termsOnDayOf(shift: DaySubject, inForce: PayTerms, zone?: TimeZone): PayTerms {
-  // For thousands of shifts, their days take longer to tell than all the rest.
-  return inForce.earlier ? termsOn(inForce, shiftDayInZone(shift, zone)) : inForce;
 }
 
 /** What a stored shift is priced by. */

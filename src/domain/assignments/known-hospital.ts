@@ -1,6 +1,6 @@
 import { placeAmong } from '../calendar/detection/told-place';
 import { differentPlaces, hospitalPlace } from '../places/city-and-state';
-import { isNameCompleted } from '../places/hospital-names';
+import { isNameCompleted } from '../places/completed-names';
 import { storedFacility, type NamedFacility } from '../places/stored-facility';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';

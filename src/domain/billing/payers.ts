@@ -1,4 +1,4 @@
-import { isNameCompleted } from '../places/hospital-names';
+import { isNameCompleted } from '../places/completed-names';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { PayTerms } from '../records/pay-terms';

@@ -1,5 +1,5 @@
 import { titleWords } from '../text/fold-text';
-import { fullWord } from './city-and-state';
+import { fullWords } from './city-and-state';
 
 /** What the full name of a hospital adds to the one that people use. */
 const KINDS = new Set(
@@ -21,5 +21,5 @@ export function isNameCompleted(name: string, other: string): boolean {
 }
 
 function wordsOf(name: string): string[] {
-  return titleWords(name).split(' ').map(fullWord);
+  return fullWords(titleWords(name)).split(' ');
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isNameCompleted } from './hospital-names';
+import { isNameCompleted } from './completed-names';
 
 test.each([
   ['Lakeshore General', 'Lakeshore General Hospital', true],

@@ -58,7 +58,7 @@ export function pointsToOthers(
   asked: DetectionHospital,
 ): boolean {
   const { isOtherNamed } = readerOf(hospitals)(asked);
-  return isOtherNamed(event) && !mayName(asked, event);
+  return isOtherNamed(event) && !mayName(event, asked);
 }
 
 /**
@@ -76,9 +76,10 @@ export function namedHospitals(
 
 const SURE_SIGNS = new Set<HospitalCandidate['how']>(['name', 'initials', 'address']);
 
-/** Whether texts name the hospital, or may. */
-export function mayName(hospital: DetectionHospital, event: PlacedEvent): boolean {
-  return namesInShort(event, hospital) || matchHospital(event, [hospital]) !== undefined;
+/** Whether texts name the hospital, or may: also in short, or by the name behind its initials. */
+export function mayName(event: PlacedEvent, hospital: DetectionHospital): boolean {
+  const isNamedInShort = shortHouses(hospital)(event).includes('hospital');
+  return isNamedInShort || matchHospital(event, [hospital]) !== undefined;
 }
 
 const NAMELESS = { words: [], allWords: [], acronym: undefined, initials: undefined };
@@ -138,11 +139,6 @@ export function elsewhereAmong(
     once(() => known().some((houses) => houses[at] === 'hospital')),
   );
   return (shift) => housesOf(shift).some((house, at) => house === 'another' && isNaming[at]?.());
-}
-
-/** Whether a shift names the hospital, if only in short or by the name behind its initials. */
-function namesInShort(shift: PlacedEvent, hospital: DetectionHospital): boolean {
-  return shortHouses(hospital)(shift).includes('hospital');
 }
 
 /**

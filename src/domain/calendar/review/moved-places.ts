@@ -73,7 +73,7 @@ function pointsTo(
 ): boolean {
   const place = toldPlace(shift, hospitals, hospital);
   if (place) return place === hospital;
-  return hospital.id === NO_HOSPITAL.id || mayName(hospital, shift);
+  return hospital.id === NO_HOSPITAL.id || mayName(shift, hospital);
 }
 
 /** The hospital, with its assignment on the shift's day if there is just one. */

@@ -1,7 +1,7 @@
-import type { PlacedRecords } from '../../assignments/known-hospital';
 import { isWithin } from '../../dates/calendar-days';
 import type { Assignment } from '../../records/assignment';
 import type { CandidateShift } from '../../records/candidate-shift';
+import type { Hospital } from '../../records/hospital';
 import type { Shift } from '../../records/shift';
 import type { Timesheet } from '../../records/timesheet';
 import { takesPlace } from '../../shifts/confirmation';
@@ -78,7 +78,7 @@ function assignmentsToldBy(
     const day = shiftOwningDay(event);
     const ids = [...(told.get(wordsOf(event)) ?? [])].filter((id) => {
       const assignment = findById(assignments, id);
-      return assignment && assignment.startDate <= day && day <= assignment.endDate;
+      return assignment && isWithin(day, assignment.startDate, assignment.endDate);
     });
     return ids.length === 1 ? ids[0] : undefined;
   };
@@ -135,7 +135,7 @@ export function draftToReplace(
 export function draftBroughtBack(
   shift: Shift,
   before: Shift,
-  records: PlanRecords & Pick<PlacedRecords, 'hospitals'>,
+  records: PlanRecords & { readonly hospitals: readonly Hospital[] },
 ): Shift | undefined {
   const { assignments, hospitals, shifts } = records;
   const { assignmentId, id, userEditedFields } = before;
@@ -206,7 +206,6 @@ const OF_EVENT = [
   'calendarId',
   'externalId',
   'origin',
-  'confirmedAt',
   'sourceLinks',
   'sourceDates',
   'sourceState',
@@ -227,9 +226,8 @@ export function followingEvent(planned: Shift, event: Shift): Shift {
   const valuesOf = (fields: readonly (keyof Shift)[]) =>
     Object.fromEntries(fields.map((field) => [field, event[field]]));
   const confirmedAt = event.confirmedAt ?? planned.userEditedAt ?? planned.createdAt;
-  const known = { ...valuesOf(OF_EVENT), confirmedAt };
-  const next = { ...valuesOf(told), ...presentFields(planned), ...known };
-  const following = withUserEdits(event, presentFields(next));
+  const known = { ...presentFields(planned), ...valuesOf(OF_EVENT), confirmedAt };
+  const following = withUserEdits(event, presentFields({ ...valuesOf(told), ...known }));
   const retimed = (['start', 'end'] as const).filter(
     (field) => !isCalendarOwnedAllDay(event) && !sameInstant(planned[field], event[field]),
   );

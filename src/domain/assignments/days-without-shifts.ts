@@ -1,13 +1,12 @@
 import { suggestedAssignmentDates } from '../calendar/review/assignment-suggestions';
 import type { Assignment } from '../records/assignment';
 import type { AssignmentSuggestion } from '../records/assignment-suggestion';
-import type { Hospital } from '../records/hospital';
-import type { Shift } from '../records/shift';
 import { billingTimeZone } from '../shifts/hospital-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { nearestFirst, shiftsOf, shiftsOn } from './assignment-shifts';
+import type { PlacedRecords } from './known-hospital';
 import { hospitalIdForShift } from './shift-hospital';
 
 /** Days that are booked, and of which no shift is known yet. */
@@ -15,11 +14,8 @@ export type DaysWithoutShifts = Pick<Assignment, 'title' | 'startDate' | 'endDat
   readonly assignmentId: Id;
 };
 
-type Records = {
+type Records = PlacedRecords & {
   readonly assignmentSuggestions: readonly AssignmentSuggestion[];
-  readonly assignments: readonly Assignment[];
-  readonly hospitals: readonly Hospital[];
-  readonly shifts: readonly Shift[];
 };
 
 /**

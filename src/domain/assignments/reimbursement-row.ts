@@ -81,13 +81,12 @@ export function reimbursementRowLabel(
     status === 'needs_matching'
       ? [`${plural(unmatchedCount, 'receipt')} to match`]
       : ROW_LABELS[status];
-  const unconfirmed =
-    unconfirmedShifts > 0 ? `${plural(unconfirmedShifts, 'shift')} to confirm` : next;
+  const toDo = unconfirmedShifts > 0 ? `${plural(unconfirmedShifts, 'shift')} to confirm` : next;
   const money = [
     unsentCents > 0 && `${formatCents(unsentCents)} not sent`,
     uninvoicedCents > 0 && `${formatCents(uninvoicedCents)} not invoiced`,
   ].filter((part) => part !== false);
-  return [stands, ...(money.length > 0 ? money : [unconfirmed])].filter(Boolean).join(' · ');
+  return [stands, ...(money.length > 0 ? money : [toDo])].filter(Boolean).join(' · ');
 }
 
 export function reimbursementRowValue(status: ReimbursementRowStatus, cents: Cents): string {

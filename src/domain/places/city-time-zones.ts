@@ -135,7 +135,7 @@ type CityZone = { city: string; zone: TimeZone };
 /** The zone of a location in a city that keeps another time than most of its state. */
 export function cityTimeZone(location?: string, state?: UsState): CityZone | undefined {
   if (!location || !state) return undefined;
-  // "Mt. Vernon" and "Ft. Walton Beach" stand in the rows as well.
+  // "Mt. Vernon" is the "Mount Vernon" of the rows.
   const place = fullWords(placeWords(location));
   const segments = placeSegments(location).map(fullWords);
   const matches = cityTimeZones()

@@ -67,7 +67,7 @@ export const readTitle = rememberedByText((title: string): ShiftTitle => {
   const text = plain.replace(NO_CALL, ' ').trim();
   const words = tokenize(withoutClockTimes(text).replace(TIME_OF_CALL, ' '));
   // "No call, call Amy"
-  const isDenied = denied.some((words) => words.includes('call'));
+  const isDenied = denied.some((phrase) => phrase.includes('call'));
   const isUnsure = CALL_WORD.test(text) && (isDenied || isBesideWork(text));
   return { words, text, ...(isUnsure && { isCallBesideWork: true }) };
 });

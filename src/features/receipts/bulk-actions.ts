@@ -65,14 +65,9 @@ export function bulkDismiss(selected: readonly ReceiptView[]): void {
 
 /** Asks first; `onDeleted` hears when the user wants it so. */
 export function bulkDelete(selected: readonly ReceiptView[], onDeleted: () => void): void {
-  confirmDelete(`Delete ${plural(selected.length, 'receipt')}?`, undefined, () => {
-    deleteReceipts(idsOf(selected));
+  const what = plural(selected.length, 'receipt');
+  confirmDelete(`Delete ${what}?`, undefined, () => {
+    deleteUndoably(what, () => useStore.getState().deleteReceipts(idsOf(selected)));
     onDeleted();
   });
-}
-
-/** For whoever has asked the user. */
-export function deleteReceipts(ids: readonly Id[]): void {
-  const what = plural(ids.length, 'receipt');
-  deleteUndoably(what, () => useStore.getState().deleteReceipts(ids));
 }

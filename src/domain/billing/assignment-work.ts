@@ -42,8 +42,8 @@ export function workOfAssignment(
   { assignments, hospitals, shifts, timesheets }: WorkRecords,
   assignmentId: Id | undefined,
 ): AssignmentWork | undefined {
-  const workOf = worksOf(assignments)(hospitals)(shifts)(timesheets);
-  return assignmentId === undefined ? undefined : workOf(assignmentId);
+  if (assignmentId === undefined) return undefined;
+  return worksOf(assignments)(hospitals)(shifts)(timesheets)(assignmentId);
 }
 
 const worksOf = remembered((assignments: WorkRecords['assignments']) =>

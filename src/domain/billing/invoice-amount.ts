@@ -131,7 +131,7 @@ function isForAll(cents: Cents, shifts: readonly BillableShift[], work: Assignme
   return 3 * cents > 2 * openCents && cents <= 2 * openCents;
 }
 
-/** The same for an invoice that is made for a deposit. */
+/** The shifts that an invoice bills at first if it is made for a deposit. */
 export function tickedForDeposit(
   work: AssignmentWork,
   invoice: Pick<Invoice, 'sentOn' | 'amountCents'>,

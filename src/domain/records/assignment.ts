@@ -36,7 +36,7 @@ export const BilledShiftSchema = storedObject({
   id: IdSchema,
   start: TimestampSchema,
   end: TimestampSchema,
-  /** What is asked for it; absent where it had no price, as far as the amount reaches. */
+  /** What of the invoice's amount is asked for it; absent where it had no price. */
   cents: CentsSchema.optional(),
 });
 export type BilledShift = z.infer<typeof BilledShiftSchema>;
@@ -71,11 +71,14 @@ export const InvoiceSchema = storedObject({
   billedShifts: z.array(BilledShiftSchema).optional(),
   /** Shifts on other invoices, with the rest that it asks for. */
   addedTo: z.array(BilledShiftSchema).optional(),
-  /** The sum of those, also 0: earlier versions read no shifts without it as added hours. */
+  /**
+   * The sum of those. Also 0 is written: without it, earlier versions take an invoice that lists no
+   * shifts for one that asks for hours added to others.
+   */
   addedCents: CentsSchema.optional(),
   /** As they were sent: the payer gets them again when the shifts come to something else by now. */
   lines: z.array(InvoiceDocumentLineSchema).optional(),
-  /** Of one that two phones made, the first stays. */
+  /** Where two phones made the same invoice, the one made first stays. */
   createdAt: TimestampSchema.optional(),
   /** Of two phones' versions, the one saved last holds. */
   savedAt: TimestampSchema.optional(),

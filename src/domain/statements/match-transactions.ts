@@ -53,7 +53,7 @@ function pointsWithoutName(
   receipt: MatchedReceipt,
   paidOn: PaidOn,
 ): number {
-  const amountPoints = pointsForAmounts(amountCents, receipt);
+  const amountPoints = pointsForCharge(amountCents, receipt);
   if (amountPoints === 0) return 0;
   const days = dayOf(date) - dayOf(paidOn(receipt));
   const dayPoints = days < -MOST_DAYS_BEFORE ? undefined : DAY_POINTS[Math.abs(days)];
@@ -191,14 +191,14 @@ function pairsAround(
 }
 
 /** A private part that was taken off the receipt was charged all the same. */
-function pointsForAmounts(charged: Cents, { amountCents, original }: MatchedReceipt): number {
-  const points = pointsForAmount(charged, amountCents);
+function pointsForCharge(charged: Cents, { amountCents, original }: MatchedReceipt): number {
+  const points = pointsForAmounts(charged, amountCents);
   const first = original ? Number(original.values.amountCents) : amountCents;
   if (amountCents <= 0 || first <= amountCents) return points;
-  return Math.max(points, pointsForAmount(charged, first));
+  return Math.max(points, pointsForAmounts(charged, first));
 }
 
-function pointsForAmount(charged: Cents, onReceipt: Cents): number {
+function pointsForAmounts(charged: Cents, onReceipt: Cents): number {
   const difference = charged - onReceipt;
   if (difference === 0) return 0.5;
   if (Math.abs(difference) <= Math.max(100, onReceipt * 0.01)) return 0.35;

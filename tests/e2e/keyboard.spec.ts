@@ -69,7 +69,7 @@ test('a keyboard finds its way to a receipt far down the list, and back', async 
   await expect(page).toHaveTitle('Receipts');
 
   await page.keyboard.press('Tab');
-  await expect(button(page, 'Undo: Receipt deleted')).toBeFocused();
+  await expect(button(page, 'Undo: 1 receipt deleted')).toBeFocused();
   await page.keyboard.press('Tab');
   await expect(button(page, /^Hertz, Jan 16/)).toBeFocused();
   await page.keyboard.press('Enter');

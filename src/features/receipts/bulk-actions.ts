@@ -65,9 +65,14 @@ export function bulkDismiss(selected: readonly ReceiptView[]): void {
 
 /** Asks first; `onDeleted` hears when the user wants it so. */
 export function bulkDelete(selected: readonly ReceiptView[], onDeleted: () => void): void {
-  const what = plural(selected.length, 'receipt');
-  confirmDelete(`Delete ${what}?`, undefined, () => {
-    deleteUndoably(what, () => useStore.getState().deleteReceipts(idsOf(selected)));
+  confirmDelete(`Delete ${plural(selected.length, 'receipt')}?`, undefined, () => {
+    deleteReceipts(idsOf(selected));
     onDeleted();
   });
+}
+
+/** For whoever has asked the user. */
+export function deleteReceipts(ids: readonly Id[]): void {
+  const what = plural(ids.length, 'receipt');
+  deleteUndoably(what, () => useStore.getState().deleteReceipts(ids));
 }

@@ -16,7 +16,6 @@ import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
-import { deleteUndoably } from '@/ui/feedback/undo';
 import { receiptBadge } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
@@ -27,6 +26,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { ReceiptCapWarning, ReceiptPerDiemNote } from '../../reports/receipt-notes';
+import { deleteReceipts } from '../bulk-actions';
 import { ReceiptHistory } from './receipt-history';
 import { ReceiptPhotoView } from './receipt-photo-view';
 import { ReceiptVehicleCard } from './receipt-vehicle-card';
@@ -51,7 +51,7 @@ export function ReceiptDetail() {
 
   const askToRemove = () =>
     confirmDelete('Delete receipt?', 'This also removes its photo and shift links.', () =>
-      close(() => deleteUndoably('Receipt', () => useStore.getState().deleteReceipt(id))),
+      close(() => deleteReceipts([id])),
     );
   const { merchant, imageUri, notes } = subject.receipt;
   return (

@@ -2,7 +2,11 @@ import { SHIFT_TYPE_POLICY } from '../../shifts/shift-types';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
 import { normalizeText, withoutClockTimes } from './event-words';
-import { candidateFinder, type HospitalCandidate, type PlacedEvent } from './hospital-candidates';
+import {
+  candidateFinder,
+  type HospitalCandidate,
+  type TitleAndLocation,
+} from './hospital-candidates';
 import { nameWords } from './hospital-names';
 import { writtenName } from './named-houses';
 import { wordSimilarity } from './similar-words';
@@ -19,7 +23,7 @@ const WORDS_BESIDE = new Set([
  * other words beside it, as in "Mercy’s recital", a short name may be anybody's.
  */
 export function bareHospital(
-  event: PlacedEvent,
+  event: TitleAndLocation,
   hospitals: readonly DetectionHospital[],
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): { name: string; field: 'title' | 'location' } | undefined {

@@ -158,11 +158,11 @@ export function extractFeatures(
 }
 
 /** The texts of an event in their `keywordForm`. */
-type EventTexts = { title: string; location: string; description: string };
+type KeywordTexts = { title: string; location: string; description: string };
 
 function hospitalEvidence(
   { match }: EventPlacement,
-  { location, title }: EventTexts,
+  { location, title }: KeywordTexts,
   { knownHospitalNames }: DetectionContext,
 ): FeatureEvidence['hospital'] {
   if (match) return { id: match.hospital.id, name: match.hospital.name };
@@ -192,7 +192,7 @@ const reminderKeywords = remembered(({ includeKeywords, locationKeywords }: Shif
 
 function includeKeywordEvidence(
   event: CalendarEvent,
-  { description }: EventTexts,
+  { description }: KeywordTexts,
   { hospitals, rules }: DetectionContext,
   policy: PlacementPolicy,
 ): FeatureEvidence['includeKeyword'] {
@@ -223,7 +223,7 @@ const placeNames = remembered((hospitals: readonly DetectionHospital[]) =>
 );
 
 function placeEvidence(
-  { title, location }: EventTexts,
+  { title, location }: KeywordTexts,
   { rules, hospitals, knownHospitalNames }: DetectionContext,
 ): FeatureEvidence['place'] {
   const names = placeNames(hospitals)(knownHospitalNames);

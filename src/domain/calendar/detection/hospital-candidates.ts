@@ -16,7 +16,8 @@ import { areOnlyAddress, fullestNames, nameWords } from './hospital-names';
 import { writtenName } from './named-houses';
 import { bestSimilarities, indexWords } from './similar-words';
 
-export type PlacedEvent = Pick<CalendarEvent, 'title' | 'location'>;
+/** The texts of an event or a shift that may tell where it is. */
+export type TitleAndLocation = Pick<CalendarEvent, 'title' | 'location'>;
 
 /** A hospital that an event may take place at, and what speaks for it. */
 export type HospitalCandidate = {
@@ -57,7 +58,7 @@ export const candidateFinder = remembered((policy: PlacementPolicy) =>
       policy,
     );
 
-    return remembered((event: PlacedEvent): HospitalCandidate[] => {
+    return remembered((event: TitleAndLocation): HospitalCandidate[] => {
       const texts = textsOf(event);
       const similarities = bestSimilarities(index, texts.words, policy);
       const candidates = signs.flatMap((sign) => {
@@ -80,7 +81,7 @@ type EventTexts = {
   words: ReadonlySet<string>;
 };
 
-function textsOf({ location = '', title: fullTitle }: PlacedEvent): EventTexts {
+function textsOf({ location = '', title: fullTitle }: TitleAndLocation): EventTexts {
   // "Norfolk, VA" has no VA Medical Center in it.
   const place = withoutState(location);
   const title = withoutMemorialDay(fullTitle);

@@ -10,9 +10,9 @@ import {
   hasStreetNumber,
   isNamedBeside,
   type HospitalCandidate,
-  type PlacedEvent,
+  type TitleAndLocation,
 } from './hospital-candidates';
-import { compareNames } from './named-houses';
+import { compareHouses } from './named-houses';
 
 export const MIN_HOSPITAL_SCORE = CALENDAR_POLICY.inference.placement.minHospitalScore;
 
@@ -36,7 +36,7 @@ const REASONS: Record<HospitalCandidate['how'], (name: string) => string> = {
 
 /** The hospital an event takes place at, judged by its title and location alone. */
 export function matchHospital(
-  event: PlacedEvent,
+  event: TitleAndLocation,
   hospitals: readonly DetectionHospital[],
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
   covering: readonly DetectionAssignment[] = [],
@@ -97,9 +97,12 @@ function speaksAgainst(other: HospitalCandidate, chosen: HospitalCandidate): boo
 }
 
 /** Whether the location names a house that need not be this hospital, unless it has its street. */
-function mayBeAnother({ location = '' }: PlacedEvent, { how, signs }: HospitalCandidate): boolean {
-  const names = compareNames(location, signs);
-  return names === 'perhaps two' || (names === 'two houses' && how !== 'address');
+function mayBeAnother(
+  { location = '' }: TitleAndLocation,
+  { how, signs }: HospitalCandidate,
+): boolean {
+  const houses = compareHouses(location, signs);
+  return houses === 'perhaps two' || (houses === 'two houses' && how !== 'address');
 }
 
 function matchOf({ hospital, confidence, how }: HospitalCandidate, remark = ''): HospitalMatch {

@@ -5,13 +5,16 @@ import { rememberedByText } from '../../values/remembered';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY } from '../policy';
 import { DUTY_WORDS, matchWords } from './event-words';
-import type { HospitalSigns, PlacedEvent } from './hospital-candidates';
+import type { HospitalSigns, TitleAndLocation } from './hospital-candidates';
 import { areOnlyAddress, nameWords } from './hospital-names';
 import { wordSimilarity } from './similar-words';
 
+// A house is any hospital or clinic that a text names. Whether it is one of the user's hospitals is
+// what these rules find out.
+
 const wordSet = (words: string) => new Set(words.split(' '));
 
-/** What a house where physicians work is called. */
+/** What houses are called beside their own names. */
 const FACILITIES = wordSet(
   'center centers centre clinic clinics health healthcare hospital hospitals',
 );
@@ -105,7 +108,7 @@ export type HospitalWords = Pick<HospitalSigns, 'words' | 'allWords' | 'acronym'
  * its full name: neither "Juniper Memorial Hospital" nor "Memorial Hospital of Dunmore" need be
  * Memorial Hospital.
  */
-export function compareNames(
+export function compareHouses(
   location: string,
   hospital: HospitalWords,
 ): 'two houses' | 'perhaps two' | undefined {
@@ -198,7 +201,7 @@ function namesOtherBy(before: RegExp, title: string, hospital: HospitalWords): b
 export type ShortNames = Record<'location' | 'titleStart' | 'titleEnd', string>;
 
 export function shortNames(
-  { title, location = '' }: PlacedEvent,
+  { title, location = '' }: TitleAndLocation,
   { words }: Pick<HospitalWords, 'words'>,
 ): ShortNames {
   // A night at "Mid Coast" is no mid shift, and "w/ Lee" is no house.
@@ -241,7 +244,7 @@ export const placeParts = rememberedByText((location) => {
 
 /** Whether texts say a word of a hospital's name that isn't also one for a town, a ward or work. */
 export function saysNameOf(
-  { title, location = '' }: PlacedEvent,
+  { title, location = '' }: TitleAndLocation,
   hospital: HospitalWords,
 ): boolean {
   const names = { ...hospital, allWords: hospital.words };
@@ -268,7 +271,7 @@ export function houseName(title: string, location: string): string | undefined {
 }
 
 /** The same for comparing shifts, also of a title that names a house in short: "Stonebrook ER". */
-export function houseNameOf({ title, location = '' }: PlacedEvent): string | undefined {
+export function houseNameOf({ title, location = '' }: TitleAndLocation): string | undefined {
   const { titleStart, titleEnd } = shortNames({ title }, { words: [] });
   return houseName(title, location) ?? houseName('', titleStart) ?? houseName('', titleEnd);
 }

@@ -9,11 +9,11 @@ import {
   candidateFinder,
   signsOf,
   type HospitalCandidate,
-  type PlacedEvent,
+  type TitleAndLocation,
 } from './hospital-candidates';
 import { matchHospital } from './hospital-match';
 import {
-  compareNames,
+  compareHouses,
   houseName,
   houseOfShortName,
   isSameName,
@@ -37,7 +37,7 @@ export type ToldPlace = DetectionHospital | 'elsewhere';
  * its place is a house and no kind of work.
  */
 export function toldPlace(
-  { title, location = '' }: PlacedEvent,
+  { title, location = '' }: TitleAndLocation,
   hospitals: readonly DetectionHospital[],
   asked: DetectionHospital,
   formerTitle = '',
@@ -53,7 +53,7 @@ export function toldPlace(
 
 /** Whether a shift of which `toldPlace` says nothing points to other stored hospitals alone. */
 export function pointsToOthers(
-  event: PlacedEvent,
+  event: TitleAndLocation,
   hospitals: readonly DetectionHospital[],
   asked: DetectionHospital,
 ): boolean {
@@ -66,7 +66,7 @@ export function pointsToOthers(
  * and neither does a ward: "Surgical ICU" is no "Lakeside Surgical Hospital".
  */
 export function namedHospitals(
-  event: PlacedEvent,
+  event: TitleAndLocation,
   hospitals: readonly DetectionHospital[],
 ): HospitalCandidate[] {
   return candidateFinder(placement)(hospitals)(event).filter(
@@ -77,7 +77,7 @@ export function namedHospitals(
 const SURE_SIGNS = new Set<HospitalCandidate['how']>(['name', 'initials', 'address']);
 
 /** Whether texts name the hospital, or may: also in short, or by the name behind its initials. */
-export function mayName(event: PlacedEvent, hospital: DetectionHospital): boolean {
+export function mayName(event: TitleAndLocation, hospital: DetectionHospital): boolean {
   const isNamedInShort = shortHouses(hospital)(event).includes('hospital');
   return isNamedInShort || matchHospital(event, [hospital]) !== undefined;
 }
@@ -94,7 +94,7 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
     const names = namesOf(asked);
     const place = hospitalPlace(asked);
 
-    const sureOf = (event: PlacedEvent): DetectionHospital | undefined => {
+    const sureOf = (event: TitleAndLocation): DetectionHospital | undefined => {
       const match = matchHospital(event, all);
       return match && match.confidence >= needsReviewBelow ? match.hospital : undefined;
     };
@@ -106,7 +106,7 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
         // Where an address is added to its name, it may be that of a suburb.
         const isNamed = matchHospital(event, alone) !== undefined;
         if (liesElsewhere(location, isNamed ? { state: place.state } : place)) return 'elsewhere';
-        const compared = compareNames(location, names);
+        const compared = compareHouses(location, names);
         if (compared === 'two houses') return 'elsewhere';
         return compared && 'unsure';
       }),
@@ -114,7 +114,7 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
         (title): ToldPlace | undefined =>
           sureOf({ title }) ?? (titleNamesOther(title, names) ? 'elsewhere' : undefined),
       ),
-      isOtherNamed: (event: PlacedEvent) =>
+      isOtherNamed: (event: TitleAndLocation) =>
         namedHospitals(event, others).some(({ liesElsewhere }) => !liesElsewhere),
       namesClinic: (title: string) => titleNamesOtherClinic(title, names),
     };
@@ -126,9 +126,9 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
  * once, names others in the same place: beside "Harrow Hill", "Stonebrook" is no room there.
  */
 export function elsewhereAmong(
-  shifts: readonly PlacedEvent[],
+  shifts: readonly TitleAndLocation[],
   hospital: DetectionHospital,
-): (shift: PlacedEvent) => boolean {
+): (shift: TitleAndLocation) => boolean {
   const housesOf = shortHouses(hospital);
   const known = once(() => {
     // Ten years of shifts repeat a few texts.
@@ -146,12 +146,12 @@ export function elsewhereAmong(
  * "Norwood Regional Medical Center" is no "NRMC" beside "Northern Regional Medical Center".
  */
 export function isNamesake(
-  there: readonly PlacedEvent[],
+  there: readonly TitleAndLocation[],
   hospital: DetectionHospital,
-): (shift: PlacedEvent) => boolean {
+): (shift: TitleAndLocation) => boolean {
   const signs = namesOf(hospital);
   if (signs.initials === undefined) return () => false;
-  const fullName = ({ title, location = '' }: PlacedEvent) =>
+  const fullName = ({ title, location = '' }: TitleAndLocation) =>
     [location, title].map((text) => writtenName(text, signs)).find(({ length }) => length > 0);
   const known = once(() => there.map(fullName).filter((name) => name !== undefined));
   return (shift) => {
@@ -166,7 +166,7 @@ const SHORT_NAMES: readonly (keyof ShortNames)[] = ['location', 'titleStart', 't
 
 function shortHouses(hospital: DetectionHospital) {
   const names = namesOf(hospital);
-  return (shift: PlacedEvent) => {
+  return (shift: TitleAndLocation) => {
     const texts = shortNames(shift, names);
     return SHORT_NAMES.map((place) => houseOfShortName(texts[place], names));
   };
@@ -177,7 +177,7 @@ function shortHouses(hospital: DetectionHospital) {
  * may tell where it lies.
  */
 export function placeAmong<Known extends DetectionHospital>(
-  shifts: readonly PlacedEvent[],
+  shifts: readonly TitleAndLocation[],
   hospital: Known,
 ): Known {
   const place = hospitalPlace(hospital);
@@ -195,9 +195,9 @@ export function placeAmong<Known extends DetectionHospital>(
  * new one, as far as its texts describe it. What says nothing may as well be the first.
  */
 export function startingHospital(
-  { title, location = '' }: PlacedEvent,
+  { title, location = '' }: TitleAndLocation,
   hospitals: readonly DetectionHospital[],
-  shifts: readonly PlacedEvent[],
+  shifts: readonly TitleAndLocation[],
 ): { stored?: DetectionHospital; described?: DescribedHospital } {
   const event = { title, location };
   const asked = matchHospital(event, hospitals)?.hospital ?? hospitals[0];

@@ -13,6 +13,7 @@ import { formatHours, plural } from '../text/phrases';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 
 // `payOfShift` prices a shift alone; beside the others of its assignment, `payOfWork` does. Work
@@ -30,6 +31,21 @@ type Rate = Pick<PayTerms, 'rateCents' | 'unit'> & {
   /** It is for being on call, and not for work. */
   onCall?: true;
 };
+
+type RatePart = Exclude<keyof EarlierRate, 'before'>;
+export type Rates = { [Part in RatePart]: DefaultPayTerms[Part] };
+
+/**
+ * The parts of a rate, as terms or their form hold them. Raises keep, compare and replace what stands
+ * here, so the type asks for each new part.
+ */
+export function ratesOf<Terms extends { [Part in RatePart]?: unknown }>({
+  rateCents,
+  unit,
+  callRateCents,
+}: Terms): { [Part in RatePart]: Terms[Part] } {
+  return { rateCents, unit, callRateCents };
+}
 
 /** What tells how a shift is paid. */
 export type PaidSubject = DaySubject & Pick<Shift, 'type'>;
@@ -131,27 +147,35 @@ export function effectivePay(own?: PayTerms, hospital?: DefaultPayTerms): PayTer
 /** The terms by which the work of a day is paid: a raise changes nothing about the work before it. */
 export function termsOn(terms: PayTerms, day: DateKey): PayTerms {
   const then = terms.earlier?.find(({ before }) => day < before);
-  return then ? { ...terms, ...rateOf(then) } : terms;
+  return then ? { ...terms, ...ratesOf(then) } : terms;
 }
 
 /** What was paid until a day from which on terms get another rate. */
 export function ratesUntil(day: DateKey, terms: PayTerms): EarlierRate[] {
   const sooner = terms.earlier?.filter(({ before }) => before < day) ?? [];
-  const last = rateOf(termsOn(terms, addDays(day, -1)));
+  const last = ratesOf(termsOn(terms, addDays(day, -1)));
   return [...sooner, presentFields({ before: day, ...last })];
 }
 
-/** Whether both pay the same for work and for hours on call. */
-export function isSameRate(a: DefaultPayTerms | undefined, b: DefaultPayTerms | undefined) {
-  const hasRate = a?.rateCents || b?.rateCents;
-  return (
-    (!hasRate || (a?.rateCents === b?.rateCents && a?.unit === b?.unit)) &&
-    (a?.callRateCents ?? 0) === (b?.callRateCents ?? 0)
-  );
+/** Whether terms pay anything. */
+export function hasRate(terms: DefaultPayTerms | undefined): boolean {
+  return !isSameRate(terms, undefined);
 }
 
-function rateOf({ rateCents, unit, callRateCents }: DefaultPayTerms): DefaultPayTerms {
-  return { rateCents, unit, callRateCents };
+/** Whether both pay the same, for work and for hours on call. */
+export function isSameRate(
+  a: DefaultPayTerms | undefined,
+  b: DefaultPayTerms | undefined,
+): boolean {
+  return isSame(ratesThatPay(a), ratesThatPay(b));
+}
+
+/** A rate of 0 is none, and without a rate for work its unit says nothing. */
+function ratesThatPay(terms: DefaultPayTerms | undefined): Partial<Rates> {
+  if (!terms) return {};
+  const { unit, ...amounts } = ratesOf(terms);
+  const paying = Object.entries(amounts).filter(([, cents]) => cents);
+  return { ...Object.fromEntries(paying), unit: amounts.rateCents ? unit : undefined };
 }
 
 /** What a shift is priced by. */

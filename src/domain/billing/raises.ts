@@ -11,7 +11,7 @@ import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
 import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { invoicesWithLines } from './invoice-document';
-import { effectivePay, isSameRate, ratesUntil } from './pay';
+import { effectivePay, hasRate, isSameRate, ratesOf, ratesUntil } from './pay';
 
 // A new rate is for the work from a day on, and leaves alone what was worked before.
 
@@ -33,13 +33,13 @@ export function ratesBefore({ before, typed, since, today }: RateChange): Earlie
   // A rate for work that was missing is for all days.
   const known =
     before && typed && !before.rateCents ? { ...before, ...rateForWork(typed) } : before;
-  const hadRate = before?.rateCents || before?.callRateCents;
-  if (known && hadRate && !isSameRate(known, typed)) return ratesUntil(since || today, known);
+  if (known && hasRate(before) && !isSameRate(known, typed)) {
+    return ratesUntil(since || today, known);
+  }
   // The present rate stays: at most the day of the last raise is another one.
   const raise = earlier.at(-1);
   if (!since || !raise) return earlier;
-  const { rateCents, unit, callRateCents } = raise;
-  const first = { ...last, rateCents, unit, callRateCents, earlier: earlier.slice(0, -1) };
+  const first = { ...last, ...ratesOf(raise), earlier: earlier.slice(0, -1) };
   return ratesUntil(since, first);
 }
 

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ratesOf } from '@/domain/billing/pay';
 import type { DescribedHospital } from '@/domain/calendar/detection/told-place';
 import { addDays } from '@/domain/dates/calendar-days';
 import { parseUsState } from '@/domain/places/locations';
@@ -91,14 +92,13 @@ function shownAmounts(
   form: z.output<typeof fieldsSchema>,
 ): { path: string[]; cents: Cents | null }[] {
   const { hospitalMode, hospital, pay, perDiem, spendingCaps } = form;
-  const ratesOf = (terms: PayTermsForm, ...path: string[]) =>
-    (['rateCents', 'callRateCents'] as const).map((field) => ({
-      path: [...path, field],
-      cents: terms[field],
-    }));
+  const amountsOf = (terms: PayTermsForm, ...path: string[]) => {
+    const { unit: _unit, ...amounts } = ratesOf(terms);
+    return Object.entries(amounts).map(([field, cents]) => ({ path: [...path, field], cents }));
+  };
   return [
-    ...(hospitalMode === 'pick' ? [] : ratesOf(hospital.pay, 'hospital', 'pay')),
-    ...ratesOf(pay, 'pay'),
+    ...(hospitalMode === 'pick' ? [] : amountsOf(hospital.pay, 'hospital', 'pay')),
+    ...amountsOf(pay, 'pay'),
     ...(perDiem.enabled && perDiem.rate === 'custom'
       ? [{ path: ['perDiem', 'dailyMieCents'], cents: perDiem.dailyMieCents }]
       : []),

@@ -84,11 +84,7 @@ function HospitalFields({ editor }: { editor: AssignmentFormState }) {
   const isChosen = editor.form.formState.dirtyFields.hospitalMode === true;
   const cityState = stateFromLocation(location);
   const isUnknownState = state.trim() !== '' && !parseUsState(state);
-  const isUnreadable = useIsUnreadable(
-    control,
-    'hospital.pay.rateCents',
-    'hospital.pay.callRateCents',
-  );
+  const isUnreadable = useIsUnreadable(control, 'hospital.pay');
   const zones = timeZoneChoices(
     { state: hospitalState(hospital), location, deviceZone: clock.timeZone() },
     timeZone,

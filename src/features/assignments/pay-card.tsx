@@ -1,13 +1,14 @@
 import { useEffect } from 'react';
 import { View } from 'react-native';
 import { DEFAULT_NET_DAYS } from '@/domain/billing/invoices';
-import { callRateLabel, payRateLabel } from '@/domain/billing/pay';
+import { callRateLabel, hasRate, payRateLabel, ratesOf } from '@/domain/billing/pay';
 import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
 import { dollars } from '@/domain/money/format-cents';
 import type { DefaultPayTerms, EarlierRate, PayUnit } from '@/domain/records/pay-terms';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
+import { isSame } from '@/domain/values/is-same';
 import { Text } from '@/platform/text';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Button } from '@/ui/components/button';
@@ -22,6 +23,7 @@ import { useIsUnreadable } from '@/ui/forms/unreadable-amounts';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { payTermsFromForm } from './pay-form';
 import type { AssignmentFormState } from './use-assignment-form';
 
 const UNITS: readonly ChoiceOption<PayUnit>[] = [
@@ -105,16 +107,13 @@ function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps
   const isForAll = values.rateSince === null;
   const { pay } = values;
   const stored = formState.defaultValues?.pay;
-  const isStored =
-    pay.rateCents === stored?.rateCents &&
-    pay.unit === stored.unit &&
-    pay.callRateCents === stored.callRateCents;
+  const isStored = isSame(ratesOf(pay), stored && ratesOf(stored));
   useEffect(() => {
     // The answer for a rate that the user has taken back would move the raise before it.
     if (isStored) setValue('rateSince', '', { shouldDirty: true });
   }, [isStored, setValue]);
 
-  const isRated = [pay, defaults].some((terms) => terms?.rateCents || terms?.callRateCents);
+  const isRated = hasRate(payTermsFromForm(pay)) || hasRate(defaults);
   if (!isRated || (!last && !isForAll)) return null;
   const answer = (since: DateKey | null) =>
     setValue('rateSince', since, { shouldDirty: true, shouldTouch: true });

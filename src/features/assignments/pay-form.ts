@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { hasRate, type Rates } from '@/domain/billing/pay';
 import {
   PayUnitSchema,
   type DefaultPayTerms,
@@ -48,12 +49,12 @@ export function assignmentPayFormValues(
 }
 
 export function payTermsFromForm(form: PayTermsForm): DefaultPayTerms {
-  return presentFields({
+  const rates: Rates = {
     rateCents: form.rateCents ?? 0,
     unit: form.unit,
     callRateCents: form.callRateCents || undefined,
-    netDays: countFromText(form.netDays),
-  });
+  };
+  return presentFields({ ...rates, netDays: countFromText(form.netDays) });
 }
 
 /** Nothing when no term is set: the hospital's then hold. */
@@ -68,8 +69,8 @@ export function assignmentPayFromForm(form: AssignmentPayForm): PayTerms | undef
 }
 
 /** Whether the terms say more than a unit. */
-export function hasTerms({ rateCents, callRateCents, netDays }: DefaultPayTerms): boolean {
-  return Boolean(rateCents || callRateCents || netDays);
+export function hasTerms(terms: DefaultPayTerms): boolean {
+  return hasRate(terms) || Boolean(terms.netDays);
 }
 
 /** The first whole number in a text: 45 in "net 45", 30 in "30.5". */

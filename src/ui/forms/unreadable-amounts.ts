@@ -37,9 +37,11 @@ export function useUnreadableAmounts(control: object): Names {
   return useStore(namesOf(control));
 }
 
-/** Whether one of these fields is unread: what hides them must stay open, or nobody would know. */
-export function useIsUnreadable(control: object, ...names: readonly string[]): boolean {
+/**
+ * Whether a field, or one within it, is unread: what hides it must stay open, or nobody would know.
+ */
+export function useIsUnreadable(control: object, name: string): boolean {
   return useStore(namesOf(control), (unread) =>
-    [...unread.values()].some((name) => names.includes(name)),
+    [...unread.values()].some((each) => `${each}.`.startsWith(`${name}.`)),
   );
 }

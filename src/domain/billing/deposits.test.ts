@@ -103,8 +103,9 @@ test.each<[string, Partial<Invoice>, boolean]>([
 
 test('a statement imported again keeps the matches and marks of its deposits', () => {
   const stored = [deposit('d1', { matchedAt: NOW })];
-  expect(mergeDeposits(stored, [deposit('d1'), deposit('d2')])).toEqual({
-    deposits: [...stored, deposit('d2')],
+  const saved = deposit('d3', { dismissedAt: NOW });
+  expect(mergeDeposits(stored, [deposit('d1'), deposit('d2'), saved])).toEqual({
+    deposits: [...stored, deposit('d2'), saved],
     added: 1,
   });
 });

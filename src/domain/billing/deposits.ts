@@ -66,13 +66,16 @@ export function dismissedDeposits(deposits: readonly Deposit[]): Deposit[] {
     .sort((a, b) => compareText(b.date, a.date));
 }
 
-/** Adds the deposits not yet stored; a line imported again keeps its match or its mark. */
+/**
+ * Adds the deposits not yet stored; a line imported again keeps its match or its mark. `added` are
+ * those that may be income.
+ */
 export function mergeDeposits(
   stored: readonly Deposit[],
   imported: readonly Deposit[],
 ): { deposits: Deposit[]; added: number } {
   const fresh = notAmong(imported, stored);
-  return { deposits: [...stored, ...fresh], added: fresh.length };
+  return { deposits: [...stored, ...fresh], added: possibleIncome(fresh).length };
 }
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { chargesLookNegative } from './charge-signs';
 import { merchantFromDescription } from './merchant-name';
-import { isOwnMoney, movesOwnMoney } from './own-money';
+import { isOwnMoney, isOwnMoneyBack, movesOwnMoney } from './own-money';
 
 /** What a line is taken for that stands, with the other sign, beside a hotel's charge. */
 function kindOf(description: string, amount = '4200.00') {
@@ -42,6 +42,28 @@ test.each([
       'VANGUARD TRADITIONAL IRA',
       'IRS USATAXPYMT 270612345678901',
       'EFTPS TAX PAYMENT',
+      'IRS EST TAX PAYMENT 1040ES',
+      'IRS TAX PAYMENT',
+      'CA FTB EST TAX',
+      'FRANCHISE TAX BO DES:PAYMENTS',
+      'NYS DTF PIT ES',
+      'IL DEPT OF REVENUE IL-1040-ES',
+      'STATE ESTIMATED TAX PYMT',
+      'Transfer To Savings',
+      'Online Transfer to SAV ...1234 transaction#: 12345678901 01/05',
+      'Online Transfer 1234567 to Savings ########1234 transaction #: 12',
+      'Online Banking transfer to CHK 4711 Confirmation# 1234567890',
+      'KEEP THE CHANGE TRANSFER TO ACCT 1234 FOR 01/02/26',
+      'ONLINE TRANSFER REF #IB0ABCDEFG TO WAY2SAVE SAVINGS XXXXXX1234 ON 01/05/26',
+      'RECURRING TRANSFER TO DOE J SAVINGS REF #OP0123 XXXXXX1234',
+      'MOBILE TRANSFER TO ****1234',
+      'ONLINE TRANSFER TO 00000XXXXX1234',
+      'Withdrawal to 360 Performance Savings XXXXXXX1234',
+      'eTransfer Debit, Online Xfer Transfer to SV 0000441234567',
+      'XFER TO CHECKING',
+      'Withdrawal Transfer To Share 0001',
+      'TRANSFER FROM CHK 1234 TO SAV 5678',
+      'ALLY BANK DES:$TRANSFER ID:1234',
     ],
   ],
   [
@@ -61,6 +83,17 @@ test.each([
       'COMCAST SEP 14',
       'SIMPLE DENTAL',
       'IRA FUEL STOP',
+      'AIRPORT TRANSFER TO HOTEL',
+      'AIRPORT TRANSFER TO SAV',
+      'AIRPORT TRANSFER TO 1200 MAIN ST',
+      'TRANSFER TO SAVANNAH SHUTTLE',
+      'ZELLE TRANSFER TO MARIA LOPEZ',
+      'ONLINE TRANSFER TO SMITH R EVERYDAY CHECKING XXXXXX1234',
+      'INTUIT *TURBOTAX',
+      'SMITH CPA EST TAX PREP',
+      'ESTIMATED TAX SERVICES LLC',
+      'IRS TAX HELP CENTER',
+      'WA DEPT OF REVENUE TAX PYMT',
     ],
   ],
   [
@@ -81,6 +114,32 @@ test.each([
 
 test('what costs less than any pay says nothing of it', () => {
   expect(kindOf('MOBILE DEPOSIT FEE', '3.00')).toBe('a charge');
+});
+
+test('what comes back from savings or taxes is told from the pay of a payer', () => {
+  const own = [
+    'TRANSFER FROM SAVINGS',
+    'Online Transfer from CHK ...1234 transaction#: 123',
+    'ONLINE TRANSFER FROM DOE J SAVINGS XXXXXX1234 REF #IB0',
+    'ONLINE TRANSFER FROM XXXXX1234',
+    'Deposit from 360 Checking XXXXXXX1234',
+    'OVERDRAFT XFER FROM SAV 1234',
+    'TRANSFER FROM BUSINESS CHECKING 1234',
+    'ALLY BANK $TRANSFER',
+    'IRS TREAS 310 TAX REF',
+    'FRANCHISE TAX BD CASTTAXRFD',
+  ];
+  const pay = [
+    'TRANSFER FROM NORTHSTAR STAFFING',
+    'TRANSFER FROM SAVANNAH MEDICAL GROUP',
+    'ONLINE TRANSFER FROM ACME CLINIC LLC BUSINESS CHECKING XXXXXX1234',
+    'ONLINE TRANSFER FROM NORTHSTAR STAFFING CHK 1234',
+    'WIRE TRANSFER TO ACCT 1234 FROM MERCY HOSPITAL',
+    'TRANSFER TO CHECKING 1234 FROM ACME STAFFING',
+    'REAL TIME TRANSFER RECD FROM ABA/CONTR BNK-021000021 FROM: ACME',
+    'DIRECT DEPOSIT FROM CHECKMATE STAFFING',
+  ];
+  expect([...own, ...pay].filter(isOwnMoneyBack)).toEqual(own);
 });
 
 test('a cost named after a bill is known too, though the name keeps only the issuer', () => {

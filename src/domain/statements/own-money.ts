@@ -2,8 +2,8 @@ import type { CardTransaction } from '../records/card-transaction';
 import { remembered, rememberedByText } from '../values/remembered';
 
 // What was bought with a card stands on the card's own statement, and must not count twice: neither
-// as its purchases and the bill, nor as a cost of every month. What goes to the user's own retirement
-// plan or to estimated taxes is no cost of the business either.
+// as its purchases and the bill, nor as a cost of every month. What goes to the user's own savings,
+// retirement plan or income taxes is no cost of the business either, and no income when it comes back.
 
 const PAYING = '(?:auto ?pay|e-?pay(?:ment)?|payment|pymt|pmt)\\b';
 
@@ -21,8 +21,48 @@ const BETWEEN = '(?:[\\s*.:-]*(?:credit|crd?|cards?|us|gsbank|bank|ach|online|mo
 const CARD_THEN_PAYING = new RegExp(`${CARD}${BETWEEN}[\\s*.:-]*${PAYING}`, 'i');
 const ONLY_CARD = new RegExp(`^${CARD}${BETWEEN}$`, 'i');
 
-const RETIREMENT_OR_TAXES =
-  /\b401 ?\(?k\b|\b(?:sep|simple|roth|traditional)[ -]?ira\b|\busataxpymt\b|\beftps\b/i;
+const RETIREMENT = /\b401 ?\(?k\b|\b(?:sep|simple|roth|traditional)[ -]?ira\b/i;
+
+/**
+ * What a state's department of revenue takes may also be a tax on the business, which is deducted:
+ * only those count that take no other tax from a physician, and what is called estimated.
+ */
+const INCOME_TAXES = new RegExp(
+  [
+    '\\busataxpymt\\b|\\beftps\\b|\\b1040[ -]?es\\b',
+    `\\b(?:irs|internal revenue service) (?:tax )?${PAYING}`,
+    `\\best(?:imated)? tax(?:es)?(?: +${PAYING}| *\\d| *$)`,
+    '\\bftb\\b|\\bfranchise tax b(?:o|d|oard)\\b|\\bdtf pit\\b',
+  ].join('|'),
+  'i',
+);
+const TAX_REFUND = /\birs treas\b|tax ?rfd\b|\btax refund\b/i;
+
+/**
+ * The user's own account, by how banks name it after "to" or "from". Whose checking account it is
+ * stands before it if it is another's, as a landlord's or a payer's; nobody is paid from savings.
+ */
+const OWN_ACCOUNT = [
+  '(?:\\S+ ){0,4}savings\\b(?! (?:bank|and|&))',
+  '(?:(?:my|own|personal|business|joint|360|everyday|total|interest) ){0,2}(?:checking|money market)\\b',
+  '(?:sav|svgs?|sv|chk|ckg|ck|mma|share|acct|account)(?: ending(?: in)?)?[ .*x#\u2026-]*\\d',
+  '\\d*(?:x{2,}|[.*#\u2026]+) ?\\d{3}',
+].join('|');
+/** How Ally Bank, where many keep their savings, signs what it takes and what it gives back. */
+const OTHER_BANK = '\\bbank (?:des:)?\\$transfer\\b';
+const TO_OWN_ACCOUNT = new RegExp(
+  `\\b(?:transfer|xfer|withdrawal)\\b.{0,40}\\bto (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
+  'i',
+);
+const FROM_OWN_ACCOUNT = new RegExp(
+  `\\b(?:transfer|xfer|deposit)\\b.{0,40}\\bfrom (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
+  'i',
+);
+
+/** Whether money that came in was the user's before, and so no income. */
+export function isOwnMoneyBack(description: string): boolean {
+  return FROM_OWN_ACCOUNT.test(description) || TAX_REFUND.test(description);
+}
 
 /** Whether a charge pays a card's bill, or puts money of the user elsewhere. */
 export const movesOwnMoney = remembered(
@@ -44,5 +84,7 @@ const isOwnMoneyName = rememberedByText(
 function tellsOfOwnMoney(text: string): boolean {
   const start = text.search(CREDIT_CARD);
   if (start !== -1 && PAYING_ANYWHERE.test(text.slice(start))) return true;
-  return CARD_THEN_PAYING.test(text) || PAYING_TO_CARD.test(text) || RETIREMENT_OR_TAXES.test(text);
+  return [CARD_THEN_PAYING, PAYING_TO_CARD, RETIREMENT, INCOME_TAXES, TO_OWN_ACCOUNT].some((kind) =>
+    kind.test(text),
+  );
 }

@@ -256,6 +256,14 @@ test.each([
   expect(reading.deposits.map(({ amountCents }) => amountCents)).toEqual(deposits);
 });
 
+test('what comes from savings is marked as no income, and can be restored', () => {
+  const rows = parseCsv(`Date,Description,Amount,Balance
+3/14/26,TRANSFER FROM SAVINGS,3000.00,9000.00
+3/14/26,ACME STAFFING,3000.00,6000.00`);
+  const { deposits } = readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT);
+  expect(deposits.map(({ dismissedAt }) => dismissedAt)).toEqual([IMPORTED_AT, undefined]);
+});
+
 test('a year in front is no day', () => {
   const rows = parseCsv('Date,Description,Amount\n26/05/07,LAB,8.00\n26/05/21,TAXI,20.00');
   expect(readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT)).toMatchObject({

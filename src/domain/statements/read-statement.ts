@@ -10,6 +10,7 @@ import type { Timestamp } from '../values/timestamp';
 import { cellAmount, parseStatementDates, type StatementRows } from './cells';
 import { directionInAmount, directionOf } from './charge-signs';
 import { withChargeSign, type ColumnMapping } from './column-mapping';
+import { isOwnMoneyBack } from './own-money';
 
 export type StatementReading = {
   transactions: CardTransaction[];
@@ -42,7 +43,11 @@ export function readStatement(
     if (cents > 0) {
       transactions.push({ id: lineId('txn', date, cents, description), ...line });
     } else if (!isCardPayment(description)) {
-      deposits.push({ id: lineId('dep', date, cents, description), ...line });
+      const deposit = { id: lineId('dep', date, cents, description), ...line };
+      // Only its words tell so: the user finds it among what is no income, and can restore it.
+      deposits.push(
+        isOwnMoneyBack(description) ? { ...deposit, dismissedAt: importedAt } : deposit,
+      );
     }
   }
   return { transactions, deposits, skipped: lines.length - transactions.length - deposits.length };

@@ -21,6 +21,7 @@ export type TransactionsSlice = {
   deposits: Deposit[];
   /** Gives the number of lines that were new. */
   importTransactions(imported: readonly CardTransaction[]): number;
+  /** Gives the number of new ones that may be income. */
   importDeposits(imported: readonly Deposit[]): number;
   /** Takes back charges and deposits that were imported wrongly. */
   removeStatementLines(lineIds: readonly Id[]): void;

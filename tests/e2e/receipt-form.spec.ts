@@ -159,12 +159,18 @@ test('a charge opens as what it is paid for, and asks about receipts of a week a
     transactions: [
       charge('week', 'RESIDENCE INN DULUTH', 65_517),
       charge('premium', 'MEDPRO GROUP 8004633776', 185_000),
+      charge('health', 'AETNA PREMIUM', 64_000),
       charge('dinner', 'CAFE LUMIERE TORONTO ON', 3480),
     ],
   });
   await page.goto('/receipt/new?transactionId=premium');
   await expect(chip(page, 'Tax-deductible')).toBeChecked();
   await expect(page.getByRole('button', { name: 'Confirm Type' })).toBeVisible();
+
+  // The tax summary deducts what is entered there of these.
+  await page.goto('/receipt/new?transactionId=health&deduct=confirm');
+  await expect(page.getByRole('button', { name: 'Confirm Merchant' })).toBeVisible();
+  await expect(chip(page, 'Tax-deductible')).not.toBeChecked();
 
   await page.goto('/receipt/new?transactionId=week');
   await expect(page.getByText('Hotel in Duluth · $655.17 on Mar 1.')).toBeVisible();

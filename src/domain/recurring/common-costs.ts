@@ -17,6 +17,9 @@ export type CommonCost = {
   detail: string;
 };
 
+const HEALTH_INSURANCE =
+  /\b(?:health (?:insurance|plan)|blue cross|blue shield|bcbs|anthem|aetna|cigna|united ?health(?:care)?|kaiser|humana|oscar health|ambetter|molina)\b/i;
+
 export const COMMON_COSTS: readonly CommonCost[] = [
   {
     kind: 'cme',
@@ -52,8 +55,7 @@ export const COMMON_COSTS: readonly CommonCost[] = [
   },
   {
     kind: 'health_insurance',
-    terms:
-      /\b(?:health insurance|blue cross|blue shield|bcbs|aetna|cigna|united ?health(?:care)?|kaiser|humana|oscar health|ambetter)\b/i,
+    terms: HEALTH_INSURANCE,
     title: 'Self-employed health insurance',
     detail:
       'Premiums you pay yourself may be an above-the-line adjustment rather than a Schedule C expense; keep the statements.',
@@ -65,6 +67,11 @@ export function isPaidForWork(merchant: string): boolean {
   return COMMON_COSTS.some(
     ({ kind, terms }) => kind !== 'health_insurance' && terms.test(merchant),
   );
+}
+
+/** Whose premiums the tax summary deducts once they are entered there: no receipt may do it again. */
+export function isHealthInsurer(merchant: string): boolean {
+  return HEALTH_INSURANCE.test(merchant) && !isPaidForWork(merchant);
 }
 
 /**

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import { unmatchedTransactions } from '../statements/match-transactions';
-import { detectRecurringCosts } from './detect-recurring-costs';
+import { detectRecurringCosts, trackableRecurringCosts } from './detect-recurring-costs';
 import { statementCharge } from './recurring-charge';
 
 const charge = (date: string, amountCents = 1999) =>
@@ -91,4 +91,16 @@ test('paying a card’s bill is no cost, for that was counted when the card was 
   expect(detectRecurringCosts([], lines).map(({ merchant }) => merchant)).toEqual(costs);
   const unmatched = unmatchedTransactions(lines, []).map(statementCharge);
   expect(new Set(unmatched.map(({ merchant }) => merchant))).toEqual(new Set(costs));
+});
+
+test('health premiums are no cost to record, for the tax summary deducts what is entered there', () => {
+  const monthly = (description: string) =>
+    ['2025-01-05', '2025-02-04', '2025-03-06'].map((date) => ({
+      ...line(date, 64_000),
+      id: date + description,
+      description,
+    }));
+  const lines = ['AETNA PREMIUM', 'BCBS OF MN WEB PMT', 'MEDPRO GROUP'].flatMap(monthly);
+  const costs = trackableRecurringCosts([], lines).map(({ merchant }) => merchant);
+  expect(costs).toEqual(['Medpro Group']);
 });

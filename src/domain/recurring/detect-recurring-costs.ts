@@ -8,6 +8,7 @@ import { compareNames, compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { toCents } from '../values/cents';
 import { remembered, rememberedByText } from '../values/remembered';
+import { isHealthInsurer } from './common-costs';
 import {
   isSimilarAmount,
   merchantKeyOf,
@@ -35,7 +36,10 @@ export function detectRecurringCosts(
   return recurringCosts(paymentsByMerchant(receipts, transactions));
 }
 
-/** Looks at no merchant that never sold anything of the kind, such as inns and airlines. */
+/**
+ * Those to record, which health insurance is not. Looks at no merchant that never sold anything of the
+ * kind, such as inns and airlines.
+ */
 export function trackableRecurringCosts(
   receipts: readonly Receipt[],
   transactions: readonly CardTransaction[],
@@ -47,7 +51,9 @@ export function trackableRecurringCosts(
 const trackableCosts = remembered((receipts: readonly Receipt[]) =>
   remembered((transactions: readonly CardTransaction[]): readonly RecurringCost[] => {
     const merchants = paymentsByMerchant(receipts, transactions).filter(isTrackable);
-    return recurringCosts(merchants).filter(({ category }) => SHIFTLESS.includes(category));
+    return recurringCosts(merchants).filter(
+      ({ category, merchant }) => SHIFTLESS.includes(category) && !isHealthInsurer(merchant),
+    );
   }),
 );
 

@@ -14,8 +14,8 @@ import { fitsBothWays, namesOtherMoney } from '@/domain/receipts/reading/parse-r
 import type { ExtractedFields } from '@/domain/records/draft';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
-import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
-import { isPaidForWork } from '@/domain/recurring/common-costs';
+import type { ExpenseClass } from '@/domain/records/receipt-category';
+import { isHealthInsurer, isPaidForWork } from '@/domain/recurring/common-costs';
 import { matchTransactions } from '@/domain/statements/match-transactions';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
@@ -74,12 +74,14 @@ function valuesOf(receipt: Receipt): ReceiptFormValues {
 
 function isDeductedBy(
   deduct: Deduct | undefined,
-  category: ReceiptCategory | null,
+  { merchant, category }: ExtractedFields,
   byMerchant: ExpenseClass | undefined,
 ): boolean {
   // What is only proposed gives way to what the user once said of the merchant.
   if (!deduct || (deduct === 'confirm' && byMerchant)) return false;
-  const byCategory = category && selectRuleClassification(useStore.getState(), undefined, category);
+  if (isHealthInsurer(merchant.value ?? '')) return false;
+  const byCategory =
+    category.value && selectRuleClassification(useStore.getState(), undefined, category.value);
   return (byMerchant ?? byCategory) === 'personal';
 }
 
@@ -92,7 +94,7 @@ function openingClass({ rule, fields }: Suggested, { merchantRules, ...options }
   const isForWork = merchantRules === 'suggest' && isPaidForWork(fields.merchant.value ?? '');
   const deduct = options.deduct ?? (isForWork ? 'confirm' : undefined);
   const byRule = rule?.classification;
-  return isDeductedBy(deduct, fields.category.value, byRule)
+  return isDeductedBy(deduct, fields, byRule)
     ? { classification: 'tax_deductible' as const, isProposed: deduct === 'confirm' }
     : { classification: byRule ?? null, isProposed: byRule !== undefined };
 }

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import type { Allocation } from '@/domain/records/allocation';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Receipt } from '@/domain/records/receipt';
 import { test } from '../browser-test';
@@ -102,4 +103,77 @@ test('without assignments, no charge counts as checked', async ({ context, page 
   await page.getByLabel('Statement CSV').fill(STATEMENT);
   await button(page, 'Import 4 charges and 1 deposit').click();
   await expect(page.getByText('Receipts not checked yet')).toBeVisible();
+});
+
+test('a tip that was added on the card goes to the meal, or beside one that was claimed', async ({
+  context,
+  page,
+}) => {
+  const state = physician(TODAY, 2);
+  const shift = state.shifts.find(({ start }) => start > '2026-02-03')!;
+  const dinner = {
+    ...state.receipts[0]!,
+    merchant: 'Harbor Cafe',
+    category: 'meals' as const,
+    classification: 'reimbursable' as const,
+    classificationSetByUser: true,
+    reimbursement: 'none' as const,
+  };
+  const dinners: Receipt[] = [
+    { ...dinner, id: 'open', date: '2026-02-02', amountCents: 4210 },
+    { ...dinner, id: 'sent', date: '2026-02-03', amountCents: 6000, reimbursement: 'submitted' },
+  ];
+  const allocations = dinners.map(({ id, amountCents, createdAt }) => ({
+    id: `share_${id}`,
+    receiptId: id,
+    shiftId: shift.id,
+    amountCents,
+    createdAt,
+  }));
+  await storeState(context, { ...state, receipts: dinners, allocations, deposits: [] });
+  await page.goto('/transactions');
+  await page.getByLabel('Statement CSV').fill(`Posting Date,Description,Amount
+02/04/2026,HARBOR CAFE DULUTH MN,-50.52
+02/05/2026,HARBOR CAFE DULUTH MN,-72.00`);
+  await button(page, 'Import 2 charges').click();
+
+  const add = button(page, 'Add receipt for Harbor Cafe Duluth');
+  await add.first().click();
+  await expect(
+    page.getByText('Your receipt from Harbor Cafe on Feb 2 says $42.10, and the card paid $50.52.'),
+  ).toBeVisible();
+  await button(page, 'Add $8.42 tip').click();
+  await expect(add).toHaveCount(1);
+  await button(page, 'Undo').click();
+  await expect(add).toHaveCount(2);
+  await add.first().click();
+  await andSave(page, () => button(page, 'Add $8.42 tip').click());
+
+  // Who goes back has added nothing, and is asked again.
+  await add.click();
+  await button(page, 'Add $12.00 tip').click();
+  await expect(page.getByLabel('Amount')).toHaveValue('12.00');
+  await page.goBack();
+  await add.click();
+  await button(page, 'Add $12.00 tip').click();
+  await andSave(page, () => button(page, 'Save receipt').click());
+  await page.goBack();
+  await expect(page.getByText('No missing receipts')).toBeVisible();
+
+  const saved = await storedState(page);
+  const byAmount = (a: { amountCents: number }, b: { amountCents: number }) =>
+    a.amountCents - b.amountCents;
+  expect((saved.receipts as Receipt[]).toSorted(byAmount)).toMatchObject([
+    {
+      amountCents: 1200,
+      date: '2026-02-03',
+      classification: 'reimbursable',
+      reimbursement: 'none',
+    },
+    { id: 'open', amountCents: 5052 },
+    { id: 'sent', amountCents: 6000 },
+  ]);
+  expect((saved.allocations as Allocation[]).toSorted(byAmount)).toMatchObject(
+    [1200, 5052, 6000].map((amountCents) => ({ amountCents, shiftId: shift.id })),
+  );
 });

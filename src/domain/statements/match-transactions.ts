@@ -10,7 +10,7 @@ import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
-import { rememberedByText } from '../values/remembered';
+import { remembered, rememberedByText } from '../values/remembered';
 import { giveBackTaken } from './give-back-taken';
 import { movesOwnMoney } from './own-money';
 
@@ -27,7 +27,7 @@ export const TRANSACTION_MATCH_THRESHOLD = 0.6;
 
 /** By days apart; what is bought before a long weekend is booked up to five days later. */
 const DAY_POINTS = [0.3, 0.2, 0.1, 0.1, 0, 0];
-const MOST_DAYS_AFTER = DAY_POINTS.length - 1;
+export const MOST_DAYS_AFTER = DAY_POINTS.length - 1;
 const MOST_DAYS_BEFORE = 3;
 const NAME_POINTS = 0.2;
 const LEAST_WITHOUT_NAME = TRANSACTION_MATCH_THRESHOLD - NAME_POINTS;
@@ -69,6 +69,18 @@ const lastDayOf: PaidOn = (receipt) => daysOf(receipt).last;
  * the likeliest pairs, each charge and each receipt once.
  */
 export function matchTransactions(
+  transactions: readonly CardTransaction[],
+  receipts: readonly MatchedReceipt[],
+): ReadonlyMap<Id, Id> {
+  return matchesOf(transactions)(receipts);
+}
+
+/** Remembered, as a list of charges, a tap in it and the form that opens all ask for the same. */
+const matchesOf = remembered((transactions: readonly CardTransaction[]) =>
+  remembered((receipts: readonly MatchedReceipt[]) => findMatches(transactions, receipts)),
+);
+
+function findMatches(
   transactions: readonly CardTransaction[],
   receipts: readonly MatchedReceipt[],
 ): Map<Id, Id> {
@@ -202,12 +214,16 @@ function pointsForAmounts(charged: Cents, onReceipt: Cents): number {
   const difference = charged - onReceipt;
   if (difference === 0) return 0.5;
   if (Math.abs(difference) <= Math.max(100, onReceipt * 0.01)) return 0.35;
-  // A tip added on the card.
-  return difference > 0 && charged <= onReceipt * 1.3 ? 0.2 : 0;
+  return isTipped(charged, onReceipt) ? 0.2 : 0;
+}
+
+/** Whether a tip that was added on the card may be all that a charge has more than its receipt. */
+export function isTipped(charged: Cents, onReceipt: Cents): boolean {
+  return charged > onReceipt && charged <= onReceipt * 1.3;
 }
 
 /** How much of a merchant's name stands in a bank's description, from 0 to 1. */
-function nameLikeness(merchant: string, description: string): number {
+export function nameLikeness(merchant: string, description: string): number {
   const name = nameForms(merchant);
   const described = nameForms(description);
   if (name.known && name.known === described.known) return 1;

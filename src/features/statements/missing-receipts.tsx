@@ -1,6 +1,4 @@
-import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
-import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import { unmatchedTransactions } from '@/domain/statements/match-transactions';
@@ -17,6 +15,7 @@ import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { addMissingReceipt } from './add-missing-receipt';
 import { StatementLineRow } from './statement-line-row';
 
 const selectUnmatchedCharges = selector(
@@ -76,10 +75,7 @@ export function MissingReceiptsOf({ assignment }: { assignment: Assignment }) {
 
 function MissingReceipt({ charge }: { charge: CardTransaction }) {
   const { id, description } = charge;
-  const router = useRouter();
   const merchant = merchantFromDescription(description);
-  const add = () =>
-    router.push({ pathname: pathTo('receipt', 'new'), params: { transactionId: id } });
   return (
     <StatementLineRow line={charge} icon={CATEGORY_META[categoryFromDescription(description)].icon}>
       <Button
@@ -88,7 +84,7 @@ function MissingReceipt({ charge }: { charge: CardTransaction }) {
         icon="add"
         variant="secondary"
         size="sm"
-        onPress={add}
+        onPress={() => addMissingReceipt(charge)}
       />
       <Button
         label="Ignore"

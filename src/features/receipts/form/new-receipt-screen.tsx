@@ -15,10 +15,16 @@ export function NewReceipt() {
   const params = usePathParams();
   const today = useToday();
   const [start] = useState(() => startOfReceipt(params, useStore.getState(), today));
-  const { fields, linkShiftId, rawText, ...options } = start;
+  const { fields, linkShiftId, rawText, tipOf, ...options } = start;
   const { editingId, transactionId } = options;
   const form = useReceiptForm(fields, options);
-  const save = useSaveReceipt(form, { source: 'manual', linkShiftId, rawText, transactionId });
+  const save = useSaveReceipt(form, {
+    source: 'manual',
+    linkShiftId,
+    rawText,
+    transactionId,
+    tipOf,
+  });
 
   const isQuick = params.mode === 'quick' && !editingId && !transactionId;
   return (

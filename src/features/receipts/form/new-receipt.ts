@@ -3,7 +3,7 @@ import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import type { RuleContext } from '@/domain/receipts/merchant-rules';
 import { userFields } from '@/domain/receipts/reading/field-review';
 import type { ExtractedFields } from '@/domain/records/draft';
-import { ReceiptCategorySchema } from '@/domain/records/receipt-category';
+import { ReceiptCategorySchema, type ExpenseClass } from '@/domain/records/receipt-category';
 import { fieldsFromTransaction } from '@/domain/statements/missing-receipts';
 import { DateKeySchema, type DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
@@ -28,6 +28,8 @@ const ParamsSchema = z.object({
   shiftId: text,
   /** The charge of a statement that a new receipt is for. */
   transactionId: text,
+  /** The claimed meal that the charge paid for: the new receipt is only of the tip. */
+  tipOf: text,
   merchant: text,
   amountCents: z
     .string()
@@ -45,6 +47,9 @@ const ParamsSchema = z.object({
 
 type Start = {
   fields: ExtractedFields;
+  /** The type that the user has chosen, if any. */
+  classification?: ExpenseClass | null;
+  notes?: string;
   deduct?: Deduct;
   merchantRules?: 'suggest' | 'default';
   ruleContext?: RuleContext;
@@ -52,6 +57,7 @@ type Start = {
   editingId?: Id;
   linkShiftId?: Id;
   transactionId?: Id;
+  tipOf?: Id;
   rawText?: string;
 };
 
@@ -71,6 +77,20 @@ export function startOfReceipt(
     hospitalId: hospitalIdForShift(shift, assignments) ?? undefined,
   };
   const transaction = findById(transactions, said.transactionId);
+  const meal = findById(receipts, said.tipOf);
+  if (transaction && meal) {
+    const { merchant, amountCents, category, classification, classificationSetByUser, date } = meal;
+    const tipCents = transaction.amountCents - amountCents;
+    return {
+      fields: userFields({ merchant, amountCents: tipCents, category, date }),
+      classification: classificationSetByUser ? classification : null,
+      notes: 'Tip',
+      ruleContext,
+      linkShiftId: shift?.id,
+      transactionId: transaction.id,
+      tipOf: meal.id,
+    };
+  }
   if (transaction) {
     return {
       fields: fieldsFromTransaction(transaction),

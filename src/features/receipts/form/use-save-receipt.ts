@@ -22,6 +22,8 @@ type Options = {
   linkShiftId?: Id;
   /** The charge of a statement that it is the receipt of. */
   transactionId?: Id;
+  /** The meal that the charge belongs to, when the receipt is only of its tip. */
+  tipOf?: Id;
 };
 
 /** Gives what the save button of a receipt form does. */
@@ -61,7 +63,7 @@ function storeReceipt(
   editingId: Id | undefined,
   changes: Partial<ReceiptFormOutput>,
   all: ReceiptFormOutput,
-  { linkShiftId, ...input }: Options,
+  { linkShiftId, tipOf, ...input }: Options,
 ): Id {
   const state = useStore.getState();
   // One that was deleted meanwhile is saved as a new receipt, with all that the form shows.
@@ -72,7 +74,7 @@ function storeReceipt(
   const unread = drafts.find(({ imageUri }) => imageUri && imageUri === all.imageUri);
   if (unread) state.consumeDraft(unread.id);
 
-  if (input.transactionId) state.linkTransaction(input.transactionId, receiptId);
+  if (input.transactionId) state.linkTransaction(input.transactionId, tipOf ?? receiptId);
   if (linkShiftId && findById(state.shifts, linkShiftId)) {
     const shares = fullAllocation(all, [linkShiftId]);
     // The save counts the choice of category and type already.

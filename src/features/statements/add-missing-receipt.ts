@@ -1,0 +1,60 @@
+import { router } from 'expo-router';
+import { formatDateBeside } from '@/domain/dates/format-dates';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { pathTo, toParam } from '@/domain/paths';
+import { allocationsFor } from '@/domain/receipts/matching/allocations';
+import { wholeClaim } from '@/domain/receipts/reimbursement/submission';
+import type { CardTransaction } from '@/domain/records/card-transaction';
+import type { Receipt } from '@/domain/records/receipt';
+import { findTippedMeal } from '@/domain/statements/tipped-meal';
+import { useStore } from '@/store/store';
+import { showDialog } from '@/ui/feedback/dialog';
+import { runUndoable } from '@/ui/feedback/undo';
+
+/** Opens a new receipt for a charge. One that may only lack its tip is asked about first. */
+export function addMissingReceipt(charge: CardTransaction): void {
+  const openNew = () =>
+    router.push({ pathname: pathTo('receipt', 'new'), params: { transactionId: charge.id } });
+  const meal = findTippedMeal(charge, useStore.getState());
+  if (!meal) {
+    openNew();
+    return;
+  }
+  const { merchant, amountCents, currency, date } = meal;
+  const printed = `Your receipt from ${merchant} on ${formatDateBeside(date, charge.date)} says ${money(amountCents, currency)}`;
+  showDialog(
+    'Was a tip added on the card?',
+    `${printed}, and the card paid ${money(charge.amountCents, currency)}.`,
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Another meal', onPress: openNew },
+      {
+        text: `Add ${money(charge.amountCents - amountCents, currency)} tip`,
+        onPress() {
+          // A sync may have changed the meal while the question was open.
+          const isStill = findTippedMeal(charge, useStore.getState()) === meal;
+          if (isStill) addTip(charge, meal);
+          else addMissingReceipt(charge);
+        },
+      },
+    ],
+  );
+}
+
+function addTip({ id, amountCents }: CardTransaction, meal: Receipt): void {
+  const { allocations, setReceiptFields } = useStore.getState();
+  // What was claimed keeps its amount, or nobody would be asked for the tip.
+  if (wholeClaim(meal, allocations)) {
+    const [share] = allocationsFor(meal.id, allocations);
+    const shift = share && { shiftId: toParam(share.shiftId) };
+    router.push({
+      pathname: pathTo('receipt', 'new'),
+      params: { transactionId: id, tipOf: toParam(meal.id), ...shift },
+    });
+    return;
+  }
+  runUndoable({
+    message: `${money(amountCents - meal.amountCents, meal.currency)} tip added`,
+    apply: () => setReceiptFields(meal.id, { amountCents }),
+  });
+}

@@ -43,6 +43,42 @@ test('the review ends once all that it shows is decided', async ({ page }) => {
   await expect(button(page, 'Accept (0)')).toBeDisabled();
 });
 
+test('“Undo” brings back all that was ignored with a title, in the review and the calendar', async ({
+  context,
+  page,
+}) => {
+  const state = physician(TODAY);
+  const [call] = state.candidates;
+  const alike = ['11', '12', '13'].map((day) => {
+    const [start, end] = [`2026-03-${day}T12:00:00Z`, `2026-03-${day}T23:00:00Z`];
+    const event = { ...call!.event, externalId: day, title: 'Mercy days', start, end };
+    return { ...call, id: day, event };
+  });
+  await storeState(context, { ...state, shifts: [], candidates: alike, agendaView: 'month' });
+  await page.goto('/calendar');
+  const said = page.getByRole('alert');
+  const inCalendar = button(page, /^Mercy days/);
+  await inCalendar.first().click();
+  await button(page, 'Ignore…').click();
+  await button(page, /^Everything with this title/).click();
+  await expect(said).toHaveText('3 events ignored');
+  await expect(inCalendar).toHaveCount(0);
+  await andSave(page, () => button(page, 'Undo').click());
+  await expect(inCalendar).toHaveCount(3);
+
+  await page.goto('/review');
+  await tick(page, /^Mercy days, .*Mar 12/).click();
+  await tick(page, /^Mercy days, .*Mar 13/).click();
+  await button(page, 'Ignore (1)').click();
+  await button(page, /^Everything with this title/).click();
+  // All are decided, so the review is over.
+  await expect(page).not.toHaveURL(/review/);
+  await expect(said).toHaveText('3 events ignored');
+  await andSave(page, () => button(page, 'Undo').click());
+  await page.goto('/review');
+  await expect(tick(page, /^Mercy days, /)).toHaveCount(3);
+});
+
 test('a year of found shifts is accepted as a whole, drawn or not', async ({ context, page }) => {
   const state = physician(TODAY);
   const [call] = state.candidates;

@@ -10,6 +10,7 @@ import { haptic } from '@/ui/feedback/haptic';
 import { useThemeKey } from '@/ui/theme/follows-theme';
 import { openNewAssignment } from '../assignments/new-assignment';
 import { AcceptSheet } from '../review/accept-sheet';
+import { ignoreEvents } from '../review/ignore-events';
 import { IgnoreSheet } from '../review/ignore-sheet';
 import { useCalendarEntries } from './use-calendar-entries';
 
@@ -27,7 +28,7 @@ type Props = {
 export const CandidateSheets = memo(function CandidateSheets(props: Props) {
   useThemeKey();
   const { question, onClose, animated } = props;
-  const { acceptCandidates, ignoreCandidates } = useStore.getState();
+  const { acceptCandidates } = useStore.getState();
   // A sync or another screen may decide about the event first: there is nothing left to ask then.
   const entries = useCalendarEntries();
   const isAsked = ({ candidateId, verification }: CalendarEntry) =>
@@ -39,7 +40,7 @@ export const CandidateSheets = memo(function CandidateSheets(props: Props) {
     if (isSettled) onClose();
   }, [isSettled, onClose]);
   const ignore = (remember: IgnorePatternKind) => {
-    if (question) animated(() => ignoreCandidates([question.candidateId], remember));
+    if (question) animated(() => ignoreEvents([question.candidateId], remember));
     onClose();
   };
   const acceptForNewAssignment = ({ candidateId, from }: CalendarEntry) => {

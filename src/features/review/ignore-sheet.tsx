@@ -5,7 +5,6 @@ import { joinFirst } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { ListRow } from '@/ui/components/list-row';
 import { Sheet } from '@/ui/components/sheet';
-import { haptic } from '@/ui/feedback/haptic';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 
@@ -63,10 +62,7 @@ export function IgnoreSheet({ visible, titles, onClose, onIgnore }: Props) {
           footer={<Text style={type.small}>{hint(named)}</Text>}
           accessibilityLabel={`${label}, ${hint(named)}`}
           right={false}
-          onPress={() => {
-            onIgnore(kind);
-            haptic('success');
-          }}
+          onPress={() => onIgnore(kind)}
         />
       ))}
     </Sheet>

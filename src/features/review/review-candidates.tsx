@@ -19,6 +19,7 @@ import { useAssignmentChoices } from '../assignments/use-assignments';
 import { useCandidateConflicts } from '../time-off/use-booking-conflicts';
 import { AssignmentSuggestions } from './assignment-suggestions';
 import { blocksOf, CandidateBlockCard, type CandidateBlock } from './candidate-block';
+import { ignoreEvents } from './ignore-events';
 import { IgnoreSheet } from './ignore-sheet';
 import { NothingToReview } from './nothing-to-review';
 import { readReviewQueue, usePlacedReviewQueue, useReviewPresence } from './use-review-queue';
@@ -64,7 +65,7 @@ export function ReviewCandidates({ onDone }: Props) {
     const waiting = new Set([...left.current, ...left.past].map(({ id }) => id));
     if (!visible.some(({ id }) => waiting.has(id))) onDone(added);
   };
-  const { acceptCandidates, ignoreCandidates } = useStore.getState();
+  const { acceptCandidates } = useStore.getState();
   const accept = () => {
     // Without a word on the assignment, each shift goes where it was inferred to belong.
     decide(
@@ -76,7 +77,7 @@ export function ReviewCandidates({ onDone }: Props) {
   };
   const ignore = (remember: IgnorePatternKind) => {
     setIgnoring(false);
-    decide((ids) => ignoreCandidates(ids, remember));
+    decide((ids) => ignoreEvents(ids, remember));
   };
 
   const select = useCallback((ids: readonly Id[], isSelected: boolean) => {

@@ -29,7 +29,8 @@ export function settleUndo(): void {
 }
 
 type UndoableChange = {
-  readonly message: string;
+  /** A function where only the change tells how much it was. */
+  readonly message: string | (() => string);
   /** The change itself, made of store actions. */
   readonly apply: () => void;
   /** Runs once the change can no longer be undone. */
@@ -55,7 +56,8 @@ export function runUndoable(change: UndoableChange): void {
     accessibility.announce('Undone');
   };
 
-  const toastId = showToast(change.message, { label: 'Undo', onPress: undo });
+  const message = typeof change.message === 'string' ? change.message : change.message();
+  const toastId = showToast(message, { label: 'Undo', onPress: undo });
   const stopTimer = afterShownFor(toastDuration(UNDO_MS), settleUndo);
   pending = { toastId, commit: change.commit, stopTimer };
 }

@@ -31,10 +31,12 @@ import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-p
 import type { Shift } from '@/domain/records/shift';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { detectionContextOf } from '../../detection-context';
 import { withFullListing } from '../../edits/detection-rules';
 import { minting } from '../../edits/records';
+import { revertFields, revertList } from '../../edits/revert-list';
 import { placedCandidate, placedCandidates } from '../../placed-candidates';
 import type { CreateSlice } from '../../slice';
 import { withoutAssignment } from '../shifts';
@@ -58,11 +60,26 @@ export type ShiftReviewSlice = {
   confirmCandidateField(candidateId: Id, field: InferredShiftField): void;
   /** Also sets aside what else waits for review and matches what is remembered. */
   ignoreCandidates(candidateIds: readonly Id[], remember: IgnorePatternKind): void;
+  /** Takes back what ignoring has changed from `before` to `after`, and nothing that came later. */
+  reopenIgnored(before: IgnoringChange, after: IgnoringChange): void;
   restoreCandidate(candidateId: Id): void;
   removeIgnorePattern(patternId: Id): void;
   /** To be called with the shift as it was, once the user's edit is saved. */
   learnFromShiftEdit(before: Shift): void;
 };
+
+/** All that ignoring changes. */
+type IgnoringChange = Pick<ShiftReviewSlice, 'candidates' | 'ignorePatterns' | 'detectionLearning'>;
+
+/** What was decided about the event since, here or on another phone, stays so. */
+function reopenedAt(at: Timestamp) {
+  return (before: CandidateShift, ignored: CandidateShift, now: CandidateShift): CandidateShift => {
+    const decision = ['status', 'ignoredBy', 'userEditedAt'] as const;
+    if (decision.some((field) => now[field] !== ignored[field])) return now;
+    const reopened = revertFields(before, ignored, now);
+    return ignored.ignoredBy === 'user' ? { ...reopened, userEditedAt: at } : reopened;
+  };
+}
 
 export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) => {
   /** The candidates, with the user's decision on some of them. */
@@ -180,6 +197,29 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
         ...lessons(state, corrections),
       });
     },
+
+    reopenIgnored: (before, after) =>
+      set((state) => {
+        const now = nowIso();
+        return withFullListing(state, {
+          candidates: revertList(
+            before.candidates,
+            after.candidates,
+            state.candidates,
+            now,
+            reopenedAt(now),
+          ),
+          ignorePatterns: revertList(
+            before.ignorePatterns,
+            after.ignorePatterns,
+            state.ignorePatterns,
+            now,
+          ),
+          ...(state.detectionLearning === after.detectionLearning && {
+            detectionLearning: before.detectionLearning,
+          }),
+        });
+      }),
 
     restoreCandidate: (candidateId) =>
       set((state) => {

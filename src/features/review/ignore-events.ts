@@ -1,0 +1,28 @@
+import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
+import { plural } from '@/domain/text/phrases';
+import type { Id } from '@/domain/values/id';
+import type { StoreState } from '@/store/state';
+import { useStore } from '@/store/store';
+import { runUndoable } from '@/ui/feedback/undo';
+
+const ignoredCount = ({ candidates }: StoreState) =>
+  candidates.filter(({ status }) => status === 'ignored').length;
+
+/**
+ * Ignores events that wait for review, and says how many went: what is remembered may mean more of
+ * them than were chosen.
+ */
+export function ignoreEvents(candidateIds: readonly Id[], remember: IgnorePatternKind): void {
+  // A sync may have taken the last one away while the user was asked.
+  if (candidateIds.length === 0) return;
+  const before = useStore.getState();
+  let after = before;
+  runUndoable({
+    message: () => `${plural(ignoredCount(after) - ignoredCount(before), 'event')} ignored`,
+    apply() {
+      before.ignoreCandidates(candidateIds, remember);
+      after = useStore.getState();
+    },
+    onUndo: () => before.reopenIgnored(before, after),
+  });
+}

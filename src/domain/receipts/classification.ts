@@ -1,5 +1,6 @@
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
+import type { Receipt } from '../records/receipt';
 import type {
   ExpenseClass,
   ReceiptCategory,
@@ -48,4 +49,12 @@ export function classifyCategory(
   if (rules.reimbursableCategories.includes(category)) return 'reimbursable';
   if (rules.taxDeductibleCategories.includes(category)) return 'tax_deductible';
   return 'personal';
+}
+
+/** Nobody has said that the cost is private, and it is not deducted. */
+export function isPersonalByRule({
+  classification,
+  classificationSetByUser,
+}: Pick<Receipt, 'classification' | 'classificationSetByUser'>): boolean {
+  return classification === 'personal' && !classificationSetByUser;
 }

@@ -3,6 +3,7 @@ import { CREDENTIAL_TYPE_LABELS, credentialTitle } from '../credentials/credenti
 import { addDays, daysBetween, isWithin, yearOf } from '../dates/calendar-days';
 import { recordsAround } from '../dates/records-around';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
+import { isPersonalByRule } from '../receipts/classification';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { CardTransaction } from '../records/card-transaction';
@@ -260,11 +261,6 @@ function assignmentsOfReceipts(
       .filter(({ receiptId }) => ids.has(receiptId))
       .map(({ shiftId }) => findById(shifts, shiftId)?.assignmentId),
   );
-}
-
-/** Nobody has said that the cost is private, and it is not deducted. */
-function isPersonalByRule({ classification, classificationSetByUser }: Receipt): boolean {
-  return classification === 'personal' && !classificationSetByUser;
 }
 
 function commonCostSuggestions(

@@ -34,7 +34,18 @@ export function scheduleCNotes(summary: TaxSummary): string[] {
           `${plural(partlyReimbursedReceipts, 'split receipt')} count only the shares not yet reimbursed.`,
         ]
       : []),
+    ...personalNotes(summary),
     ...currencyNotes(summary),
+  ];
+}
+
+/** What the user may have paid for work, and nothing deducts. */
+export function personalNotes({ personalByRule: { receipts, cents } }: TaxSummary): string[] {
+  // Refunds may have taken all of it back.
+  if (cents <= 0) return [];
+  const one = receipts === 1 ? 'it' : 'one';
+  return [
+    `Leaves out ${plural(receipts, 'receipt')} (${formatCents(cents)}) that your rules take for personal. If ${one} was for work, choose “Tax-deductible” on it.`,
   ];
 }
 

@@ -19,7 +19,7 @@ import { assignmentsNotAtHome } from './away-from-tax-home';
 import { mealMethodIn, mealsByMethod, withMealMethod } from './deductible-meals';
 import { perDiemForDate } from './per-diem';
 import { buildTaxSummary, type TaxRecords } from './tax-summary';
-import { scheduleCNotes } from './tax-summary-notes';
+import { personalNotes, scheduleCNotes } from './tax-summary-notes';
 import { taxSummaryToCsv, taxSummaryToHtml } from './tax-summary-report';
 
 const income = buildIncomeSummary(YEAR, YEAR_RECORDS, AFTER_THE_YEAR);
@@ -77,6 +77,9 @@ test('the deductions of a year, reckoned by hand', () => {
       'Includes 6 reimbursable receipts not yet reimbursed; mark them reimbursed once paid. If an invoice asked for them, set them to “Tax-deductible” instead: its payment counts as income.',
     ],
     ['1 split receipt count only the shares not yet reimbursed.'],
+    [
+      'Leaves out 1 receipt ($99.00) that your rules take for personal. If it was for work, choose “Tax-deductible” on it.',
+    ],
     ['Converted to USD at your rates: CAD 2026 at 0.75.'],
     // 3726.50 less 263.27, half the tax on 92.35% of it.
     [
@@ -115,6 +118,31 @@ test('an allowance takes the place of the meals on its days, less what was paid 
     'Line 24b uses $516.00 per diem M&IE ($561.00 less $45.00 reimbursed) over 9 assignment days in place of $60.00 in 1 meal receipt on those days. 1 meal receipt outside per diem days ($20.00) stay at actual cost. Per diem only covers days away from your tax home. Turn it off for assignments whose payer gave you one tax-free.',
     'Meals deducted at 80% under the DOT hours-of-service rule.',
   ]);
+});
+
+test('names the costs that only the rules take for personal', () => {
+  const other = (id: string, amountCents: number, fields: Partial<Receipt> = {}) =>
+    receiptOf({
+      id,
+      merchant: 'Harbor Courses',
+      date: '2026-04-01',
+      category: 'other',
+      classification: 'personal',
+      amountCents,
+      ...fields,
+    });
+  const receipts = [
+    other('course', 89_500),
+    other('books', 13_997),
+    other('chosen', 5_000, { classificationSetByUser: true }),
+    other('premium', 64_000, { merchant: 'Aetna' }),
+    other('last year', 1_000, { date: '2025-12-31' }),
+  ];
+  const notes = (of: readonly Receipt[]) => personalNotes(yearOf({}, { receipts: of }));
+  expect(notes(receipts)).toEqual([
+    'Leaves out 2 receipts ($1,034.97) that your rules take for personal. If one was for work, choose “Tax-deductible” on it.',
+  ]);
+  expect(notes([...receipts.slice(2), other('shoes', 9_000), other('back', -9_000)])).toEqual([]);
 });
 
 test('days still ahead earn no allowance', () => {

@@ -4,6 +4,7 @@ import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod, type Period } from '../dates/periods';
 import type { CurrencyConversion } from '../money/currency-conversion';
 import { sumCents } from '../money/sums';
+import { isPersonalByRule } from '../receipts/classification';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -12,6 +13,7 @@ import { ReceiptCategorySchema, type ReceiptCategory } from '../records/receipt-
 import type { RetirementInputs } from '../records/retirement-inputs';
 import { DEFAULT_TAX_OPTIONS, type TaxHome, type TaxSummaryOptions } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
+import { isHealthInsurer } from '../recurring/common-costs';
 import { timesCents, type Cents } from '../values/cents';
 import { clamp } from '../values/clamp';
 import type { DateKey } from '../values/date-key';
@@ -86,6 +88,8 @@ export type TaxSummary = CurrencyConversion &
     receipts: number;
     unreimbursedReceipts: number;
     partlyReimbursedReceipts: number;
+    /** What the rules take for private, and the user may have paid for work. */
+    personalByRule: { receipts: number; cents: Cents };
     income?: IncomeSummary;
     generatedAt: Timestamp;
     /** Only for a whole calendar year. */
@@ -167,6 +171,7 @@ export function buildTaxSummary(
     ...conversionOf(converted, options),
     totalCents,
     ...receiptCounts(counted),
+    personalByRule: personalByRule(receipts, options),
     ...(income && { income }),
     generatedAt,
     ...(adjustments && { adjustments }),
@@ -186,6 +191,15 @@ function receiptCounts(counted: readonly Cost[]) {
     unreimbursedReceipts: reimbursable.length,
     partlyReimbursedReceipts: split.length,
   };
+}
+
+function personalByRule(receipts: readonly Receipt[], options: TaxSummaryOptions) {
+  // The premiums are entered in the summary itself.
+  const personal = receipts.filter(
+    (receipt) => isPersonalByRule(receipt) && !isHealthInsurer(receipt.merchant),
+  );
+  const { costs } = costsInDollars(personal, ({ amountCents }) => amountCents, options);
+  return { receipts: costs.length, cents: totalOf(costs) };
 }
 
 function adjustmentsOf(

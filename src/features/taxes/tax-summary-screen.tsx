@@ -11,7 +11,7 @@ import type { MealMethod } from '@/domain/records/tax-settings';
 import { mealsByMethod, withMealMethod } from '@/domain/tax/deductible-meals';
 import { netProfitFromTaxSummary } from '@/domain/tax/self-employment-tax';
 import { isTaxSummaryEmpty, type TaxSummary, type TaxSummaryLine } from '@/domain/tax/tax-summary';
-import { scheduleCNotes, undecidedNotes } from '@/domain/tax/tax-summary-notes';
+import { personalNotes, scheduleCNotes, undecidedNotes } from '@/domain/tax/tax-summary-notes';
 import { compareText } from '@/domain/text/compare-text';
 import { keepTogether, plural } from '@/domain/text/phrases';
 import { timesCents } from '@/domain/values/cents';
@@ -72,9 +72,11 @@ export function TaxSummaryScreen() {
             message="Tax-deductible receipts, unreimbursed expenses and business trips will appear here by Schedule C line."
             action={{ ...SCAN_A_RECEIPT, icon: 'camera' }}
           />
-          {[...undecidedNotes(summary), ...currencyNotes(summary)].map((note) => (
-            <InfoNote key={note} text={note} />
-          ))}
+          {[...undecidedNotes(summary), ...personalNotes(summary), ...currencyNotes(summary)].map(
+            (note) => (
+              <InfoNote key={note} text={note} />
+            ),
+          )}
         </>
       ) : (
         <ScheduleCard summary={summary} />

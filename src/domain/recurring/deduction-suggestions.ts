@@ -240,7 +240,7 @@ function travelSuggestions(records: Records): DeductionSuggestion[] {
         kind: 'travel_mileage' as const,
         title: `Travel to ${hospital?.name || title}`,
         detail:
-          'No mileage or flight is logged around the start of this away assignment. Driving between your tax home and the assignment is commonly recorded at the IRS mileage rate.',
+          'No mileage or flight is logged around the start of this away assignment. Driving between your tax home and the assignment is commonly recorded at the IRS mileage rate, but not for a job with a W-2.',
         action: 'trip' as const,
         category: 'ground' as const,
         date: startDate,

@@ -123,11 +123,11 @@ export function PerDiemCard({ editor, perDiem, place, isAtHome }: Props) {
               ) : null}
               <AmountLine label="Per diem total" cents={summary.totalCents} total />
               {caption ? <Text style={type.small}>{caption}</Text> : null}
-              {isAtHome ? (
-                <Text style={type.small}>
-                  Not deducted in your taxes: this assignment isn’t away from your tax home.
-                </Text>
-              ) : null}
+              <Text style={type.small}>
+                {isAtHome
+                  ? 'Not deducted in your taxes: this assignment isn’t away from your tax home.'
+                  : 'Per diem isn’t for days at home: if you went home in between, make each stay its own assignment.'}
+              </Text>
             </View>
           ) : null}
         </>

@@ -12,7 +12,7 @@ export function ReimbursementDefaults() {
     <SectionRows>
       <SectionRow
         label="Default reimbursement rules"
-        detail="Assignments and hospitals can override these."
+        detail="New assignments start with these, then keep their own."
         tone="heading"
       />
       <CategoryFold

@@ -45,7 +45,7 @@ describe('the copy that the next one replaces', () => {
       kind: 'invoice',
       at: local(`2027-01-${10 + i} 09:00`),
       subject: '',
-      ...(amountCents !== undefined && { number, amountCents }),
+      ...(amountCents !== undefined && { number, amountCents, issuedOn: `2027-01-${10 + i}` }),
     }));
   test.each<[string, InvoiceContact[], string | undefined]>([
     ['was never sent', [], undefined],
@@ -63,7 +63,7 @@ describe('the copy that the next one replaces', () => {
       'A of Jan 3, 2027 for $1.00',
     ],
     ['got another number', sent(['B', 200]), 'B of Jan 10, 2027 for $2.00'],
-    ['was only asked for in an e-mail, or long ago', sent(['A'], ['A', 200]), undefined],
+    ['was only asked for in an e-mail', sent(['A'], ['A', 200]), undefined],
     [
       'is another one',
       sent(['A', 100]).map((copy) => ({ ...copy, invoiceId: 'other' })),

@@ -1,5 +1,4 @@
 import { formatDateKey } from '../dates/format-dates';
-import { timestampToDateKey } from '../dates/local-dates';
 import { formatCents } from '../money/format-cents';
 import type { EmailTemplate } from '../records/email-template';
 import type { InvoiceContact, InvoiceContactKind } from '../records/invoice-contact';
@@ -33,12 +32,11 @@ export function copyToReplace(
   contacts: readonly InvoiceContact[],
   invoice: { id: Id; number: string; amountCents: Cents },
 ): ReplacedCopy | undefined {
-  for (const { at, number, amountCents, issuedOn } of invoiceContactsFor(contacts, invoice.id)) {
-    // Earlier versions of the app noted neither.
-    if (number === undefined || amountCents === undefined) continue;
+  for (const { number, amountCents, issuedOn } of invoiceContactsFor(contacts, invoice.id)) {
+    // It went out without its PDF.
+    if (number === undefined || amountCents === undefined || issuedOn === undefined) continue;
     if (number === invoice.number && amountCents === invoice.amountCents) continue;
-    // The payer knows the copy by the day that it says.
-    return { number, amountCents, issuedOn: issuedOn ?? timestampToDateKey(at) };
+    return { number, amountCents, issuedOn };
   }
   return undefined;
 }

@@ -4,12 +4,11 @@ import { addDays, isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod } from '../dates/periods';
 import { grossOf } from '../earnings/earnings-summary';
-import type { BilledShift, Invoice } from '../records/assignment';
+import type { Invoice } from '../records/assignment';
 import { assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
-import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
 import {
   billableShifts,
@@ -21,7 +20,6 @@ import {
   type BillableShift,
 } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
-import { itemCents } from './invoice-lines';
 import { workItems } from './invoice-work';
 import { ratesUntil } from './pay';
 import { expectedPay, periodShifts } from './priced-shifts';
@@ -63,10 +61,7 @@ class Book {
   readonly log: string[] = [];
   readonly faults: string[] = [];
 
-  constructor(
-    private readonly advanceCents: number,
-    private readonly asStored: typeof asWritten,
-  ) {
+  constructor(private readonly advanceCents: number) {
     if (advanceCents > 0) this.save(advanceCents);
   }
 
@@ -283,14 +278,13 @@ class Book {
     const { invoices = [] } = this.work.assignment;
     const { id, ...unsaved } = invoiceOf(this.id('invoice'), { sentOn: this.today, amountCents });
     const ids = ticked ?? tickedAtFirst(this.work, unsaved);
-    const written = { id, ...withBilledWork(this.work, unsaved, ids) };
-    const saved = this.asStored(written, this.work);
-    this.asked.push(this.note(written));
+    const saved = { id, ...withBilledWork(this.work, unsaved, ids) };
+    this.asked.push(this.note(saved));
     this.changeAssignment({ invoices: [...invoices, saved] });
     return saved;
   }
 
-  private note({ id, amountCents, billedShifts = [], addedCents = 0 }: Invoice): Asked {
+  private note({ id, amountCents, billedShifts = [], addedTo = [] }: Invoice): Asked {
     const days = new Map(
       billedShifts.map(({ start, cents = 0 }) => [timestampToDateKey(start), cents]),
     );
@@ -299,8 +293,9 @@ class Book {
     );
     if (twice.length > 0) this.faults.push(`bills ${twice.join()} twice`);
     const list = [...days.keys()].join() || 'no days';
-    this.log.push(`${this.today}: ${id} for ${amountCents}, ${list}, and ${addedCents} of others`);
-    return { id, days, restCents: addedCents };
+    const restCents = sumOf(addedTo.map(({ cents = 0 }) => cents));
+    this.log.push(`${this.today}: ${id} for ${amountCents}, ${list}, and ${restCents} of others`);
+    return { id, days, restCents };
   }
 
   private withdraw(random: Random): void {
@@ -315,18 +310,16 @@ class Book {
   /** Asks for all that an invoice's shifts come to by now, or for a part of it. */
   private correct(random: Random): void {
     const asked = random.pick(this.asked.filter(({ days }) => days.size > 0));
-    // With whole prices, it is a matter of order which of its shifts a lower amount still pays.
-    if (!asked || (this.asStored === asBefore && this.hasAskedForRests())) return;
+    if (!asked) return;
     const { invoices = [] } = this.work.assignment;
     const stored = findById(invoices, asked.id)!;
     const ticked = tickedAtFirst(this.work, stored);
     const cents = tickedCents(billableShifts(this.work, stored), ticked);
     const amountCents = Math.round(cents / (1 + random.below(3)));
     if (amountCents === 0 || amountCents === stored.amountCents) return;
-    const written = withBilledWork(this.work, { ...stored, amountCents }, ticked);
-    const saved = this.asStored(written, this.work);
+    const saved = withBilledWork(this.work, { ...stored, amountCents }, ticked);
     this.log.push(`${this.today}: ${asked.id} corrected`);
-    const noted = this.note(written);
+    const noted = this.note(saved);
     this.asked = this.asked.map((each) => (each === asked ? noted : each));
     this.changeAssignment({ invoices: invoices.map((each) => (each === stored ? saved : each)) });
   }
@@ -381,33 +374,15 @@ function idsOf(shifts: readonly BillableShift[]): string[] {
   return shifts.map(({ id }) => id);
 }
 
-const asWritten = (invoice: Invoice, _work: AssignmentWork) => invoice;
-
-/** The last version noted what shifts came to, whatever was asked for them. */
-function asBefore(invoice: Invoice, work: AssignmentWork): Invoice {
-  const withPrices = (shifts: readonly BilledShift[] | undefined) =>
-    shifts?.map((shift) => {
-      const item = findById(workItems(work), shift.id);
-      return item ? { ...shift, cents: itemCents(work, item) } : shift;
-    });
-  const { billedShifts, addedTo } = invoice;
-  return presentFields({
-    ...invoice,
-    billedShifts: withPrices(billedShifts),
-    addedTo: withPrices(addedTo),
-  });
-}
-
 test.each([
-  ['raises', 0, asWritten],
-  ['an advance', 500_000, asWritten],
-  ['a large advance', 1_250_000, asWritten],
-  ['raises, as stored before', 0, asBefore],
+  ['raises', 0],
+  ['an advance', 500_000],
+  ['a large advance', 1_250_000],
 ])(
   'all work is asked for once, to the cent, with %s',
-  async (_name, advanceCents, asStored) => {
+  async (_name, advanceCents) => {
     const play = (seeds: readonly number[]): Played => {
-      const book = new Book(advanceCents, asStored);
+      const book = new Book(advanceCents);
       for (const seed of seeds) {
         book.play(seed);
         if (book.faults.length > 0) return book;

@@ -177,7 +177,7 @@ export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
   );
 }
 
-type Billing = Pick<Invoice, 'billedShifts' | 'addedCents' | 'addedTo' | 'lines'>;
+type Billing = Pick<Invoice, 'billedShifts' | 'addedTo' | 'lines'>;
 
 /**
  * The invoice with what it bills: its amount pays for the ticked shifts in order, and what is beyond
@@ -193,8 +193,8 @@ export function withBilledWork<Fields extends AskingInvoice>(
   const isSettled = isAsTicked && stored.amountCents === invoice.amountCents;
   // Without a list, its day says what it pays for.
   if (isSettled && (stored.billedShifts || stored.sentOn === invoice.sentOn)) {
-    const { billedShifts, addedCents, addedTo, lines } = stored;
-    return presentFields({ ...invoice, billedShifts, addedCents, addedTo, lines });
+    const { billedShifts, addedTo, lines } = stored;
+    return presentFields({ ...invoice, billedShifts, addedTo, lines });
   }
   // An advance that gets another amount stays one.
   const isAdvance = isAsTicked && !stored.billedShifts && isBeforeWork(work, invoice.sentOn);
@@ -207,7 +207,7 @@ export function withBilledWork<Fields extends AskingInvoice>(
   });
 }
 
-const UNLISTED = { billedShifts: undefined, addedCents: undefined, addedTo: undefined };
+const UNLISTED = { billedShifts: undefined, addedTo: undefined };
 
 /** What an amount asks for each of these shifts. What it doesn't reach stays open. */
 function notedShifts(shifts: readonly BillableShift[], amountCents: Cents): Omit<Billing, 'lines'> {
@@ -222,8 +222,7 @@ function notedShifts(shifts: readonly BillableShift[], amountCents: Cents): Omit
     const end = toTimestamp(new Date(item.end));
     (isRest ? addedTo : billedShifts).push(presentFields({ id, start, end, cents }));
   }
-  const addedCents = sumCents(addedTo.map(({ cents = 0 }) => cents));
-  return { billedShifts, addedCents, addedTo: addedTo.length > 0 ? addedTo : undefined };
+  return { billedShifts, addedTo: addedTo.length > 0 ? addedTo : undefined };
 }
 
 /** What the user is to know of an invoice before it is saved. */

@@ -113,7 +113,7 @@ function rowsOf(work: AssignmentWork, invoice: BillingDay): string[] {
   );
 }
 
-/** What an earlier version noted of a shift. */
+/** What an invoice notes of a shift. */
 const noted = (day: number, cents?: number) => {
   const { id, start, end } = after([entered([day])]).shifts[0]!;
   return { id, start, end, ...(cents !== undefined && { cents }) };
@@ -270,78 +270,43 @@ test('what two phones billed of the same shifts is asked for once, and both invo
 
 test.each<[string, Partial<Invoice>[], cents: number]>([
   [
-    'less than its shifts',
-    [{ amountCents: 450_000, billedShifts: [2, 3, 4].map((day) => noted(day, 180_000)) }],
-    90_000,
-  ],
-  [
     'shifts without their prices',
     [{ amountCents: 540_000, billedShifts: [2, 3, 4].map((day) => noted(day)) }],
     0,
   ],
   [
-    'the rest of earlier ones, whose whole prices it noted',
-    [
-      { amountCents: 450_000, billedShifts: [2, 3, 4].map((day) => noted(day, 180_000)) },
-      { amountCents: 60_000, billedShifts: [], addedCents: 60_000, addedTo: [noted(4, 180_000)] },
-    ],
-    30_000,
+    'the same for less than they come to by now',
+    [{ amountCents: 450_000, billedShifts: [2, 3, 4].map((day) => noted(day)) }],
+    90_000,
   ],
   [
-    'the rest of earlier ones, without a word of them',
+    'the same beside the rest of another one',
     [
-      { amountCents: 450_000, billedShifts: [2, 3, 4].map((day) => noted(day, 180_000)) },
-      { amountCents: 90_000, billedShifts: [] },
+      { amountCents: 90_000, billedShifts: [noted(2, 90_000)] },
+      { amountCents: 270_000, billedShifts: [noted(3)], addedTo: [noted(2, 90_000)] },
     ],
-    0,
-  ],
-  [
-    'the same beside an advance',
-    [
-      { amountCents: 360_000, sentOn: dayOf(1) },
-      { amountCents: 90_000, billedShifts: [noted(4, 180_000)] },
-      { amountCents: 90_000, billedShifts: [] },
-    ],
-    0,
+    180_000,
   ],
   [
     'what an advance has left of a shift',
     [
       { amountCents: 380_000, sentOn: dayOf(1) },
-      { amountCents: 160_000, billedShifts: [noted(4, 180_000)] },
+      { amountCents: 160_000, billedShifts: [noted(4, 160_000)] },
     ],
     0,
   ],
   [
     'the rest of a shift that is deleted since',
     [
-      { amountCents: 270_000, billedShifts: [noted(2, 180_000), noted(5, 180_000)] },
-      {
-        amountCents: 90_000,
-        billedShifts: [],
-        addedCents: 90_000,
-        addedTo: [noted(2, 180_000), noted(5, 180_000)],
-      },
+      { amountCents: 270_000, billedShifts: [noted(2, 180_000), noted(5, 90_000)] },
+      { amountCents: 90_000, billedShifts: [], addedTo: [noted(5, 90_000)] },
     ],
     360_000,
-  ],
-  [
-    'a part of its shifts beside the rest of another one',
-    [
-      { amountCents: 90_000, billedShifts: [noted(2, 180_000)] },
-      {
-        amountCents: 270_000,
-        billedShifts: [noted(3, 180_000), noted(4, 180_000)],
-        addedCents: 90_000,
-        addedTo: [noted(2, 180_000)],
-      },
-    ],
-    180_000,
   ],
   ['no list', [{ amountCents: 360_000 }], 180_000],
   ['no list, and half of two shifts', [{ amountCents: 180_000 }], 360_000],
   ['no list, and less', [{ amountCents: 179_999 }], 540_000],
-])('what an earlier version billed stays billed: %s', (_name, invoices, cents) => {
+])('what was billed stays billed: %s', (_name, invoices, cents) => {
   const steps = invoices.map((invoice) => stored({ sentOn: dayOf(9), ...invoice }));
   expect(uninvoicedCents(after([entered([2, 3, 4]), ...steps]))).toBe(cents);
 });
@@ -421,7 +386,7 @@ test('an invoice stays as it was sent until its shifts or its amount change', ()
   const part = withBilledWork(later, { ...sent, amountCents: 180_000 }, ticked);
   expect(part.billedShifts).toMatchObject([{ id: '2' }]);
   const changed = withBilledWork(later, sent, ['2']);
-  expect(changed).toMatchObject({ billedShifts: [{ id: '2', cents: 180_000 }], addedCents: 0 });
+  expect(changed).toMatchObject({ billedShifts: [{ id: '2', cents: 180_000 }] });
   expect(changed).not.toHaveProperty('lines');
   expect(
     withBilledWork(later, { ...sent, amountCents: 375_000 }, ticked).billedShifts,
@@ -538,43 +503,6 @@ test.each<[string, Step[], open: string[], lines: number]>([
   },
 );
 
-test.each<[string, (readonly [sentOn: number, dollars: number, ids: string[]])[]]>([
-  ['one invoice', [[5, 5_400, ['clinic 2', 'call 2', 'clinic 3']]]],
-  [
-    'one for two days, and one for the last',
-    [
-      [3, 3_600, ['clinic 2', 'call 2']],
-      [5, 1_800, ['clinic 3']],
-    ],
-  ],
-  [
-    'one for each day',
-    [
-      [3, 1_800, ['clinic 2']],
-      [4, 1_800, ['call 2']],
-      [5, 1_800, ['clinic 3']],
-    ],
-  ],
-])('days stay billed where earlier versions took call for days of its own: %s', (_name, asked) => {
-  const days = after(THREE_DAYS);
-  const invoices = asked.map(([day, dollars, ids]) => {
-    const named = days.shifts.filter(({ id }) => ids.includes(id));
-    return stored({
-      sentOn: dayOf(day),
-      amountCents: dollars * 100,
-      billedShifts: named.map(({ id, start, end }) => ({ id, start, end, cents: 180_000 })),
-      addedCents: 0,
-    });
-  });
-  const next: AssignmentWork = { ...days, shifts: [...days.shifts, onDay(8, 'clinic')] };
-  const work = invoices.reduce((before, step) => step(before), next);
-  expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['08 180000']);
-  for (const invoice of work.assignment.invoices!) {
-    const doubts = invoiceDoubts(work, invoice, tickedAtFirst(work, invoice));
-    expect(doubts).toMatchObject({ shortCents: 0, beyondCents: 0, isBilledTwice: false });
-  }
-});
-
 test('a billed shift that moves to the day of another one has paid for that day', () => {
   const billedCall = after([
     paid(DAILY),
@@ -596,7 +524,7 @@ test('a day that was billed in two parts stays paid when the clinic of the secon
   ]);
   expect(work.assignment.invoices).toMatchObject([
     { amountCents: 100_000 },
-    { addedCents: 80_000 },
+    { billedShifts: [], addedTo: [{ cents: 80_000 }] },
   ]);
   expect(uninvoicedCents(work)).toBe(0);
 });

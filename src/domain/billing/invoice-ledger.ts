@@ -4,12 +4,10 @@ import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
-import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
-import type { Id } from '../values/id';
-import { lastById } from '../values/merge-by-id';
+import { lastById, notAmong } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
 import { daysPaidFor, itemCents, workPaidFor, type PaidWork } from './invoice-lines';
@@ -19,9 +17,7 @@ import { payUnits } from './pay';
 // What is open of a shift is its price, less what invoices have noted for it.
 
 /** An invoice, or one that is being typed. */
-export type AskingInvoice = BillingDay &
-  Pick<Invoice, 'amountCents'> &
-  Partial<Pick<Invoice, 'billedShifts' | 'addedCents' | 'addedTo'>>;
+export type AskingInvoice = BillingDay & Pick<Invoice, 'amountCents' | 'billedShifts' | 'addedTo'>;
 
 type CentsOfWork = Map<InvoiceWorkItem, Cents>;
 
@@ -38,8 +34,6 @@ type Ledger = {
   entries: readonly Entry[];
   /** What is left of the price of each piece of work. */
   openCents: CentsOfWork;
-  /** The shifts for which invoices have noted what they ask. */
-  askedIds: ReadonlySet<Id>;
 };
 
 export const ledgerOf = remembered((work: AssignmentWork) =>
@@ -48,56 +42,32 @@ export const ledgerOf = remembered((work: AssignmentWork) =>
 
 /** An invoice without a list is read last: it must not pay for hours that were billed on their own. */
 function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): Ledger {
-  const askedIds = new Set(
-    invoices.flatMap(({ billedShifts = [] }) =>
-      billedShifts.filter(({ cents }) => cents).map(({ id }) => id),
-    ),
-  );
   const ledger = {
     entries: [...invoices]
       .sort((a, b) => compareText(a.sentOn, b.sentOn))
       .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() })),
     openCents: new Map(workItems(work).map((item) => [item, itemCents(work, item) ?? 0])),
-    askedIds,
   };
   payListed(work, ledger);
-  payRests(work, ledger);
   payUnlisted(work, ledger);
   return ledger;
 }
 
-function payListed(work: AssignmentWork, ledger: Ledger): void {
-  const listing = ledger.entries.filter(({ invoice }) => invoice.billedShifts);
-  const noted = listing.flatMap(({ invoice }) => invoice.billedShifts ?? []);
-  const notedIds = new Set(noted.map(({ id }) => id));
-  const others = workItems(work).filter(({ id }) => !notedIds.has(id));
-  const areDaysMissing = isDayNotedTwice(work, noted);
-  for (const { invoice, billed } of listing) {
-    const { sentOn, amountCents, billedShifts = [] } = invoice;
-    const notes = billedShifts.map((shift) => noteOf(work, ledger, shift, others));
-    payNoted(
-      ledger.openCents,
-      billed,
-      amountCents - addedCentsOf(invoice),
-      areDaysMissing ? [noteUpTo(sentOn, notes, work, ledger)] : notes,
-    );
-  }
-}
-
-function payRests(work: AssignmentWork, ledger: Ledger): void {
-  const { entries, openCents } = ledger;
+/** Each shift gets what invoices have noted for it. */
+function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
   const items = workItems(work);
-  for (const { invoice, added } of entries) {
-    const { addedTo = [], sentOn } = invoice;
-    const addedCents = addedCentsOf(invoice);
-    const notes = addedTo.map((shift) => noteOf(work, ledger, shift, items));
-    payNoted(openCents, added, addedCents, notes);
-    // Earlier versions noted whole prices of some shifts, or no shifts at all.
-    const isRough = sumCents(addedTo.map(({ cents = 0 }) => cents)) !== addedCents;
-    if (isRough && !notes.some(({ isGone }) => isGone)) {
-      const leftCents = addedCents - sumCents([...added.values()]);
-      pay(openCents, added, leftCents, upTo(sentOn, items));
-    }
+  const asked = entries.flatMap(({ invoice: { billedShifts = [] } }) =>
+    billedShifts.filter(({ cents }) => cents),
+  );
+  // What was billed on its own has its own money.
+  const unasked = notAmong(items, asked);
+  for (const { invoice, billed, added } of entries) {
+    const { billedShifts = [], addedTo = [], amountCents } = invoice;
+    const restCents = addedCentsOf(invoice);
+    const notes = billedShifts.map((shift) => noteOf(work, openCents, shift, unasked));
+    payNoted(openCents, billed, amountCents - restCents, notes);
+    const rests = addedTo.map((shift) => noteOf(work, openCents, shift, items));
+    payNoted(openCents, added, restCents, rests);
   }
 }
 
@@ -160,18 +130,14 @@ function payNoted(
     // What was asked for a shift that is gone stays with its invoice.
     if (!note.isGone) spareCents += restCents;
   }
-  pay(
-    openCents,
-    paid,
-    spareCents,
-    notes.flatMap(({ payable }) => payable),
-  );
+  const payable = notes.flatMap((note) => note.payable);
+  pay(openCents, paid, spareCents, payable);
 }
 
-/** `standIns` may have been entered anew in the place of the shift, should that be deleted. */
+/** `standIns` may get what was noted for the shift, should that be deleted or have moved. */
 function noteOf(
   work: AssignmentWork,
-  { openCents, askedIds }: Ledger,
+  openCents: CentsOfWork,
   shift: BilledShift,
   standIns: readonly InvoiceWorkItem[],
 ): Note {
@@ -186,10 +152,9 @@ function noteOf(
       .flatMap((day) => workPaidFor(work, day))
       // What another invoice has paid stays on that one alone.
       .filter((item) => openCents.get(item)! > 0 || !itemCents(work, item));
-  // One that has moved leaves its pay to what is still done on the day for which it was billed,
-  // unless that was billed on its own.
+  // One that has moved leaves its pay to what is still done on the day for which it was billed.
   const leftDays = billedDays.filter((day) => !ownDays.includes(day));
-  const leftBehind = workOn(leftDays).filter(({ id }) => !askedIds.has(id));
+  const leftBehind = workOn(leftDays).filter((item) => standIns.includes(item));
   return {
     cents: shift.cents ?? priceOf(work, own),
     payable: [...leftBehind, ...own, ...workOn([...billedDays, ...ownDays])],
@@ -210,39 +175,6 @@ function billedDaysOf(
   const isByDay = paid.length === 0 || paid.some((item) => daysPaidFor(work, item).length > 0);
   const zone = billingTimeZone(work.hospital);
   return isByDay ? daysFrom(dateInZone(shift.start, zone), payUnits(shift, 'day', zone)!) : [];
-}
-
-/**
- * Earlier versions took call after a clinic for a day of its own. Where the user typed the right
- * amount, they noted one day twice, and another one not at all or only on the next invoice. Today's
- * invoices note each day once, wherever their shifts move later.
- */
-function isDayNotedTwice(work: AssignmentWork, noted: readonly BilledShift[]): boolean {
-  const zone = billingTimeZone(work.hospital);
-  const idsOn = new Map<DateKey, Id[]>();
-  for (const { id, start, cents } of noted) {
-    if (cents) appendTo(idsOn, dateInZone(start, zone), id);
-  }
-  return [...idsOn].some(([day, ids]) => {
-    const items = workPaidFor(work, day).filter(({ id }) => ids.includes(id));
-    return items.length > 1 && items.some((item) => itemCents(work, item) === 0);
-  });
-}
-
-/** One note in the place of several: it also pays for work up to that day which they don't name. */
-function noteUpTo(
-  day: DateKey,
-  notes: readonly Note[],
-  work: AssignmentWork,
-  { entries, openCents }: Ledger,
-): Note {
-  const paid = new Set(entries.flatMap(({ billed }) => [...billed.keys()]));
-  const items = [...notes.flatMap(({ payable }) => payable), ...upTo(day, workItems(work))];
-  return {
-    cents: sumCents(notes.map(({ cents }) => cents)),
-    payable: items.filter((item) => openCents.get(item)! > 0 || !paid.has(item)),
-    isGone: false,
-  };
 }
 
 function priceOf(work: AssignmentWork, items: readonly InvoiceWorkItem[]): Cents {
@@ -277,7 +209,7 @@ function upTo(day: DateKey, items: readonly InvoiceWorkItem[]): InvoiceWorkItem[
   return items.filter(({ lastDay }) => lastDay <= day);
 }
 
-/** What of an invoice's amount asks for the rest of shifts that others bill. */
-export function addedCentsOf({ billedShifts, addedCents, amountCents }: AskingInvoice): Cents {
-  return addedCents ?? (billedShifts?.length === 0 ? amountCents : 0);
+/** What an invoice asks for of shifts that others bill. */
+export function addedCentsOf({ addedTo = [] }: AskingInvoice): Cents {
+  return sumCents(addedTo.map(({ cents = 0 }) => cents));
 }

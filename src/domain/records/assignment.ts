@@ -71,11 +71,6 @@ export const InvoiceSchema = storedObject({
   billedShifts: z.array(BilledShiftSchema).optional(),
   /** Shifts on other invoices, with the rest that it asks for. */
   addedTo: z.array(BilledShiftSchema).optional(),
-  /**
-   * The sum of those. Also 0 is written: without it, earlier versions take an invoice that lists no
-   * shifts for one that asks for hours added to others.
-   */
-  addedCents: CentsSchema.optional(),
   /** As they were sent: the payer gets them again when the shifts come to something else by now. */
   lines: z.array(InvoiceDocumentLineSchema).optional(),
   /** Where two phones made the same invoice, the one made first stays. */

@@ -9,7 +9,10 @@ export function pickLatest<T extends Edited>(a: T, b: T): T {
 }
 
 /** The records whose ids none of the others has. */
-export function notAmong<T extends { id: Id }>(records: readonly T[], others: readonly T[]): T[] {
+export function notAmong<T extends { id: Id }>(
+  records: readonly T[],
+  others: readonly { id: Id }[],
+): T[] {
   const ids = new Set(others.map(({ id }) => id));
   return records.filter(({ id }) => !ids.has(id));
 }

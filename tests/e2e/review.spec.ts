@@ -26,6 +26,7 @@ test('the review ends once all that it shows is decided', async ({ page }) => {
   await tick(page, /Nights @ St. Brendan Mar 28/).click();
 
   await button(page, 'Accept (3)').click();
+  await expect(page.getByRole('alert').filter({ hasText: '3 shifts added' })).toBeVisible();
   await expect(tick(page, /Nights/)).toHaveCount(0);
   await expect(tick(page, /ED cover/)).not.toBeChecked();
 

@@ -10,7 +10,7 @@ import { haptic } from '@/ui/feedback/haptic';
 import { useThemeKey } from '@/ui/theme/follows-theme';
 import { openNewAssignment } from '../assignments/new-assignment';
 import { AcceptSheet } from '../review/accept-sheet';
-import { ignoreEvents } from '../review/ignore-events';
+import { ignoreEvents } from '../review/decide-events';
 import { IgnoreSheet } from '../review/ignore-sheet';
 import { useCalendarEntries } from './use-calendar-entries';
 

@@ -19,16 +19,14 @@ import { useAssignmentChoices } from '../assignments/use-assignments';
 import { useCandidateConflicts } from '../time-off/use-booking-conflicts';
 import { AssignmentSuggestions } from './assignment-suggestions';
 import { blocksOf, CandidateBlockCard, type CandidateBlock } from './candidate-block';
-import { ignoreEvents } from './ignore-events';
+import { acceptEvents, ignoreEvents } from './decide-events';
 import { IgnoreSheet } from './ignore-sheet';
 import { NothingToReview } from './nothing-to-review';
 import { readReviewQueue, usePlacedReviewQueue, useReviewPresence } from './use-review-queue';
 
 type Props = {
-  /**
-   * The user has decided about all that was shown, or wants to go on; `added` shifts came of it.
-   */
-  onDone: (added: number) => void;
+  /** The user has decided about all that waited, or wants to go on. */
+  onDone: () => void;
 };
 
 /** Where calendar events become shifts: nothing does until the user accepts it here. */
@@ -58,20 +56,16 @@ export function ReviewCandidates({ onDone }: Props) {
   const choices = useAssignmentChoices(firstDay, assignmentId);
 
   /** Decides about what is ticked, and ends the review when that was all there is to see. */
-  const decide = (act: (candidateIds: readonly Id[]) => void, added = 0) => {
+  const decide = (act: (candidateIds: readonly Id[]) => void) => {
     const visible = pastOpen ? all : current;
     act(selected.map(({ id }) => id));
     const left = readReviewQueue();
     const waiting = new Set([...left.current, ...left.past].map(({ id }) => id));
-    if (!visible.some(({ id }) => waiting.has(id))) onDone(added);
+    if (!visible.some(({ id }) => waiting.has(id))) onDone();
   };
-  const { acceptCandidates } = useStore.getState();
   const accept = () => {
     // Without a word on the assignment, each shift goes where it was inferred to belong.
-    decide(
-      (ids) => acceptCandidates(ids, pick ? (pick.assignmentId ?? null) : assignmentId),
-      selected.length,
-    );
+    decide((ids) => acceptEvents(ids, pick ? (pick.assignmentId ?? null) : assignmentId));
     // The pick was for these: what is ticked next may be at another hospital.
     setPick(undefined);
   };
@@ -91,12 +85,10 @@ export function ReviewCandidates({ onDone }: Props) {
     });
   }, []);
 
-  if (all.length === 0) return <NothingToReview onDone={() => onDone(0)} />;
+  if (all.length === 0) return <NothingToReview onDone={onDone} />;
   const cards = { selection, conflicts, onSelect: select };
   const done =
-    current.length === 0 ? (
-      <Button label="Done" variant="secondary" onPress={() => onDone(0)} />
-    ) : null;
+    current.length === 0 ? <Button label="Done" variant="secondary" onPress={onDone} /> : null;
 
   return (
     <>

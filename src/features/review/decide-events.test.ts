@@ -1,12 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { candidateOf, eventOf } from '@/domain/calendar/test-world/records';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { useStore } from '@/store/store';
 import { LATER, NOW, startFresh, state } from '@/store/test-store';
 import type { Phone } from '@/store/test-world/phone';
 import { at, inBothOrders } from '@/store/test-world/two-phones';
-import { useToastSlot } from '@/ui/feedback/toast';
-import { ignoreEvents } from './ignore-events';
+import { hideToast, useToastSlot } from '@/ui/feedback/toast';
+import { acceptEvents, ignoreEvents } from './decide-events';
 
 vi.mock('@/platform/accessibility', () => ({
   accessibility: {
@@ -17,6 +17,7 @@ vi.mock('@/platform/accessibility', () => ({
 }));
 
 startFresh();
+beforeEach(() => hideToast());
 
 const feed = { provider: 'ics', calendarId: 'feed' } as const;
 const event = (externalId: string, title = 'Mercy', day = 10) =>
@@ -26,6 +27,19 @@ const found = (externalId: string, fields: Partial<CandidateShift> = {}) =>
 
 const toast = () => useToastSlot.getState().toast;
 const undo = () => toast()?.action?.onPress();
+
+test('only what was not typed before counts as added', () => {
+  const days = [event('a'), event('b', 'Mercy', 11), event('c', 'Mercy', 12)];
+  for (const { title, start, end } of days.slice(0, 2)) {
+    state().saveShift({ title, start, end, source: 'manual' });
+  }
+  useStore.setState({ candidates: days.map((one) => candidateOf(one, { id: one.externalId })) });
+  acceptEvents(['a', 'c']);
+  expect(toast()?.message).toBe('1 shift added');
+  acceptEvents(['b']);
+  expect(toast()?.message).toBe('1 shift accepted');
+  expect(state().shifts).toHaveLength(3);
+});
 
 test('“Undo” brings back all that went along with a title, and none that was ignored before', () => {
   const window = { from: NOW, to: LATER };

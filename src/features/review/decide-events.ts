@@ -1,9 +1,27 @@
+import { isStanding } from '@/domain/calendar/event-links';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
+import { notAmong } from '@/domain/values/merge-by-id';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
+import { showToast } from '@/ui/feedback/toast';
 import { runUndoable } from '@/ui/feedback/undo';
+
+/** Makes shifts of events that wait for review, and says how many are new: the user may have typed some. */
+export function acceptEvents(candidateIds: readonly Id[], assignmentId?: Id | null): void {
+  const before = useStore.getState();
+  before.acceptCandidates(candidateIds, assignmentId);
+  const added = notAmong(
+    useStore.getState().shifts.filter(isStanding),
+    before.shifts.filter(isStanding),
+  );
+  showToast(
+    added.length > 0
+      ? `${plural(added.length, 'shift')} added`
+      : `${plural(candidateIds.length, 'shift')} accepted`,
+  );
+}
 
 const ignoredCount = ({ candidates }: StoreState) =>
   candidates.filter(({ status }) => status === 'ignored').length;

@@ -1,5 +1,6 @@
 import { assignmentsAwaitingPayment, closeoutCandidates } from '@/domain/assignments/close-out';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
+import { takingShifts } from '@/domain/assignments/taking-shifts';
 import { depositedByInvoice } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
@@ -95,8 +96,9 @@ export const selectCloseoutCandidates = selector(REPORT_RECORDS, (state, today: 
   closeoutCandidates(selectReportContext(state), today, nowIso()),
 );
 
+/** Those that take shifts. */
 export const selectActiveAssignments = selector(['assignments'], ({ assignments }) =>
-  assignments.filter(({ status }) => status === 'active'),
+  takingShifts(assignments),
 );
 
 /** The assignments whose money is on its way, each with the status that this makes. */

@@ -144,16 +144,17 @@ test('an assignment that is saved again takes in shifts of its new days alone', 
   expect(joining({ ...block, hospitalId: 'birch' })).toEqual(['2026-03-02', '2026-03-05']);
 });
 
-test('a day is covered by the first active assignment', () => {
+test('a day is covered by the first active assignment, or by one whose claim is sent', () => {
   const assignments = [
-    assignmentOf('sent', { ...block, status: 'submitted' }),
+    assignmentOf('paid', { ...block, endDate: '2026-03-09', status: 'closed' }),
+    assignmentOf('sent', { ...block, endDate: '2026-03-05', status: 'submitted' }),
     assignmentOf('first', block),
     assignmentOf('second', block),
   ];
-  const ids = ['2026-03-01', '2026-03-02', '2026-03-04', '2026-03-05'].map(
+  const ids = ['2026-03-01', '2026-03-02', '2026-03-04', '2026-03-05', '2026-03-06'].map(
     (day) => coveringAssignment(assignments, day)?.id,
   );
-  expect(ids).toEqual([undefined, 'first', 'first', undefined]);
+  expect(ids).toEqual([undefined, 'first', 'first', 'sent', undefined]);
 });
 
 test('the assignments of a day come first, then those nearest to it', () => {

@@ -17,14 +17,15 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
+import { takingShifts } from './taking-shifts';
 
 /** The assignment that a new shift of that day most likely belongs to. */
 export function coveringAssignment(
   assignments: readonly Assignment[],
   day: DateKey,
 ): Assignment | undefined {
-  return assignments.find(
-    ({ status, startDate, endDate }) => status === 'active' && isWithin(day, startDate, endDate),
+  return takingShifts(assignments).find(({ startDate, endDate }) =>
+    isWithin(day, startDate, endDate),
   );
 }
 

@@ -55,6 +55,14 @@ test('a week that is off, waits or has lost its assignment is told no more', () 
   expect(blocksWithoutShifts({ ...records, assignmentSuggestions }, TODAY)).toEqual([]);
 });
 
+test('what is booked is told also once its first expenses are paid, but for a job never worked', () => {
+  const [winter, ...others] = records.assignments;
+  const paid = { status: 'closed', statusSetAt: `${TODAY}T12:00:00.000Z` } as const;
+  const assignments = [{ ...winter!, ...paid }, ...others];
+  expect(blocksWithoutShifts({ ...records, assignments }, TODAY)).toHaveLength(2);
+  expect(nextWithoutShifts({ ...records, assignments, shifts: [] }, TODAY)).toBeUndefined();
+});
+
 test('where no shift is ahead, assignments without any are told, too', () => {
   const assignments = [
     ...records.assignments,

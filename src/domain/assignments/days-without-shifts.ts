@@ -1,6 +1,7 @@
 import { suggestedAssignmentDates } from '../calendar/review/assignment-suggestions';
 import type { Assignment } from '../records/assignment';
 import type { AssignmentSuggestion } from '../records/assignment-suggestion';
+import type { Shift } from '../records/shift';
 import { billingTimeZone } from '../shifts/hospital-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -8,6 +9,7 @@ import type { Id } from '../values/id';
 import { nearestFirst, shiftsOf, shiftsOn } from './assignment-shifts';
 import type { PlacedRecords } from './known-hospital';
 import { hospitalIdForShift } from './shift-hospital';
+import { takesShifts } from './taking-shifts';
 
 /** Days that are booked, and of which no shift is known yet. */
 export type DaysWithoutShifts = Pick<Assignment, 'title' | 'startDate' | 'endDate'> & {
@@ -31,7 +33,8 @@ export function blocksWithoutShifts(
     const isBooked = status === 'accepted' && event.status !== 'cancelled';
     const days = isBooked ? suggestedAssignmentDates(suggestion) : undefined;
     const assignment = findById(assignments, suggestion.assignmentId);
-    if (!days || days.endDate < today || assignment?.status !== 'active') return [];
+    if (!days || days.endDate < today) return [];
+    if (!assignment || !awaitsShifts(assignment, shifts)) return [];
     const { id: assignmentId, hospitalId } = assignment;
     const zone = billingTimeZone(findById(hospitals, hospitalId));
     const hasShift = shiftsOn(days, shifts, zone).some(
@@ -56,13 +59,22 @@ export function nextWithoutShifts(records: Records, today: DateKey): DaysWithout
       const days = suggestion.assignmentId === id && suggestedAssignmentDates(suggestion);
       return days && days.startDate <= startDate && endDate <= days.endDate;
     });
-  const isEmpty = (id: Id) => shiftsOf(id, records.shifts).every(({ deletedAt }) => deletedAt);
   // The days of an assignment are less exact than those of its blocks.
   const isTold = (id: Id) => blocks.some(({ assignmentId }) => assignmentId === id);
   const empty = records.assignments
-    .filter(({ status, endDate }) => status === 'active' && endDate >= today)
-    .filter(({ id }) => isEmpty(id) && !isTold(id))
+    .filter((assignment) => assignment.endDate >= today && awaitsShifts(assignment, records.shifts))
+    .filter(({ id }) => isEmpty(id, records.shifts) && !isTold(id))
     .filter((assignment) => !isCalledOff(assignment))
     .map(({ id, ...assignment }) => ({ ...assignment, assignmentId: id }));
   return nearestFirst([...blocks, ...empty], today)[0];
+}
+
+/** Who closes an assignment without any shift doesn't work it. */
+function awaitsShifts(assignment: Assignment, shifts: readonly Shift[]): boolean {
+  const { id, status } = assignment;
+  return takesShifts(assignment) && !(status === 'closed' && isEmpty(id, shifts));
+}
+
+function isEmpty(assignmentId: Id, shifts: readonly Shift[]): boolean {
+  return shiftsOf(assignmentId, shifts).every(({ deletedAt }) => deletedAt);
 }

@@ -1,3 +1,4 @@
+import { takesShifts } from '../assignments/taking-shifts';
 import { formatDateKey } from '../dates/format-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
@@ -164,13 +165,12 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 }
 
 /**
- * What is over by now and on no invoice, of all assignments that the user hasn't closed. Closing one
- * says that nothing more comes: a shift that fell through may still be in the list.
+ * What is over by now and on no invoice, of all assignments that haven't ended. Closing one when its
+ * work is over says that nothing more comes: a shift that fell through may still be in the list.
  */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
-  const open = records.assignments.filter(({ status }) => status !== 'closed');
   return sumCents(
-    open.flatMap(({ id }) => {
+    records.assignments.filter(takesShifts).flatMap(({ id }) => {
       const { openCents } = ledgerOf(workOfAssignment(records, id)!);
       return [...openCents].map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
     }),

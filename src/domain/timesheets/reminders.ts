@@ -1,3 +1,4 @@
+import { takesShifts } from '../assignments/taking-shifts';
 import type { AssignmentWork, WorkRecords } from '../billing/assignment-work';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
@@ -36,8 +37,9 @@ export function dueTimesheetNudges(
 ): TimesheetNudge[] {
   return assignments
     .filter(
-      ({ id, status }) =>
-        status !== 'closed' && timesheets.some(({ assignmentId }) => assignmentId === id),
+      (assignment) =>
+        takesShifts(assignment) &&
+        timesheets.some(({ assignmentId }) => assignmentId === assignment.id),
     )
     .flatMap((assignment) =>
       dueWeeks(

@@ -27,10 +27,6 @@ import {
 import { useStore } from '@/store/store';
 import { useToday } from '@/ui/now';
 
-export function useActiveAssignments(): readonly Assignment[] {
-  return useStore(selectActiveAssignments);
-}
-
 /**
  * Those that a shift of that day can go to, the likeliest first. What it has already is among them,
  * also when that is closed.
@@ -39,7 +35,7 @@ export function useAssignmentChoices(
   day: DateKey | undefined,
   chosenId?: Id,
 ): readonly Assignment[] {
-  const active = useActiveAssignments();
+  const active = useStore(selectActiveAssignments);
   const chosen = useStore(({ assignments }) => findById(assignments, chosenId));
   return useMemo(() => {
     const choices = !chosen || active.includes(chosen) ? active : [...active, chosen];

@@ -15,7 +15,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useLargeText } from '@/ui/theme/use-text-scale';
-import { useActiveAssignments } from '../assignments/use-assignments';
+import { useAssignmentChoices } from '../assignments/use-assignments';
 import { AttachSheet, CreateAssignmentSheet } from './suggestion-sheets';
 import { usePendingAssignmentSuggestions } from './use-review-queue';
 
@@ -73,10 +73,10 @@ type CardProps = {
 };
 
 function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
-  const { id, event, inference, datesChanged } = suggestion;
+  const { id, assignmentId, event, inference, datesChanged } = suggestion;
   const hospital = useStore((state) => findById(state.hospitals, inference?.hospitalId?.value));
   const large = useLargeText();
-  const canAttach = useActiveAssignments().length > 0;
+  const canAttach = useAssignmentChoices(undefined, assignmentId).length > 0;
   const create = { label: 'Create assignment', choose: onCreate };
   const attach = { label: 'Attach to existing', choose: onAttach };
   // Changed dates have an assignment already, and a new one would be the second for the same days.

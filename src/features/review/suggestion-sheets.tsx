@@ -100,7 +100,9 @@ function hospitalIn(location = ''): { name: string; location?: string } {
 /** Stretches an assignment over the days of a calendar event. */
 export function AttachSheet({ suggestion, onClose, ...sheet }: Props) {
   const { id, assignmentId, inference } = suggestion;
-  const assignments = useAssignmentChoices(suggestedAssignmentDates(suggestion)?.startDate);
+  // A block that goes on may have been paid before.
+  const startDate = suggestedAssignmentDates(suggestion)?.startDate;
+  const assignments = useAssignmentChoices(startDate, assignmentId);
   const [chosenId, setChosenId] = useState<Id | undefined>(
     () =>
       findById(assignments, assignmentId)?.id ??

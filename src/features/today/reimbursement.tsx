@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { reimbursementRowInput, type LeftOpen } from '@/domain/assignments/reimbursement-row';
+import { takesShifts } from '@/domain/assignments/taking-shifts';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Id } from '@/domain/values/id';
@@ -76,8 +77,8 @@ const AwaitingRow = registerListRow(function AwaitingRow({ assignment, onPress }
       matchedCount={0}
       unmatchedCount={0}
       title={title}
-      // Once it is closed, no more pay is awaited.
-      leftOpen={status === 'closed' ? { unsentCents } : { ...work, unsentCents }}
+      // Once it has ended, no more pay is awaited.
+      leftOpen={takesShifts(assignment) ? { ...work, unsentCents } : { unsentCents }}
       onPress={onPress}
     />
   );

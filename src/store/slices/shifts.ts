@@ -1,5 +1,6 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { secondEntryLeft } from '@/domain/assignments/known-hospital';
+import { isWorkedAgain } from '@/domain/assignments/taking-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import {
   assignmentsOfOldAgency,
@@ -61,7 +62,8 @@ export type ShiftsSlice = {
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
    * Moves the assignment's shifts to its hospital, and takes in those named. Its open drafts follow
-   * it to its days. The hospital that it leaves goes if it was only entered a second time.
+   * it to its days. The hospital that it leaves goes if it was only entered a second time. One that
+   * goes on after it was closed is active again; what was paid of its receipts stays so.
    */
   saveAssignment(input: RecordInput<Assignment>, joiningIds?: readonly Id[]): Id;
   /**
@@ -127,9 +129,13 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const before = get();
       const stored = findById(before.assignments, input.id);
       const id = input.id ?? idOfEntries(before, 'assignments', tellingOf(input, before));
-      const assignment = stamp({ ...input, id }, stored);
-      const { id: assignmentId, hospitalId } = assignment;
       const now = nowIso();
+      const isExtended = stored && isWorkedAgain(stored, input, timestampToDateKey(now));
+      const assignment = stamp(
+        { ...(isExtended ? movedTo('active', { ...stored, ...input }) : input), id },
+        stored,
+      );
+      const { id: assignmentId, hospitalId } = assignment;
       const left = secondEntryLeft(stored, assignment, before);
       const united = left ? withHospitalsUnited(before, left, hospitalId, now) : {};
       const state = { ...before, ...united };
@@ -176,9 +182,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const { assignments, setAssignmentReimbursement } = get();
       const assignment = assignments.find(({ id }) => id === assignmentId);
       if (!assignment) return;
-      // Another phone's clock may be ahead.
-      const statusSetAt = timestampAfter(timeOf(assignment.statusSetAt), nowIso());
-      const moved = stamp({ ...assignment, status, statusSetAt }, assignment);
+      const moved = stamp(movedTo(status, assignment), assignment);
       set({ assignments: upsert(assignments, moved) });
       const step = { from: assignment.status, to: status };
       setAssignmentReimbursement(assignmentId, step, sentShareIds);
@@ -239,6 +243,15 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
   };
 };
+
+function movedTo<Moved extends RecordInput<Assignment>>(
+  status: AssignmentStatus,
+  assignment: Moved,
+): Moved {
+  // Another phone's clock may be ahead.
+  const statusSetAt = timestampAfter(timeOf(assignment.statusSetAt), nowIso());
+  return { ...assignment, status, statusSetAt };
+}
 
 type Places = Pick<StoreState, 'hospitals'>;
 

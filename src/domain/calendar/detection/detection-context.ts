@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isActive, takingShifts } from '../../assignments/taking-shifts';
 import { addressTimeZone } from '../../places/hospital-time-zones';
 import { isKnownTimeZone } from '../../places/time-zones';
 import { UsStateSchema } from '../../places/us-states';
@@ -29,6 +30,7 @@ export const DetectionAssignmentSchema = z.object({
   startDate: DateKeySchema,
   endDate: DateKeySchema,
   status: AssignmentStatusSchema,
+  statusSetAt: TimestampSchema.optional(),
 });
 export type DetectionAssignment = z.infer<typeof DetectionAssignmentSchema>;
 
@@ -61,19 +63,26 @@ export type PlacingContext = Pick<
 >;
 
 const activeAssignments = remembered((assignments: readonly DetectionAssignment[]) =>
-  assignments
-    .filter((assignment) => assignment.status === 'active')
-    .sort((a, b) => compareText(a.startDate, b.startDate) || compareText(a.id, b.id)),
+  takingShifts(
+    [...assignments].sort(
+      (a, b) => compareText(a.startDate, b.startDate) || compareText(a.id, b.id),
+    ),
+  ),
 );
 
-/** The assignments under way on a day, the earliest begun first. */
+/**
+ * The assignments that take the shifts of a day: the active ones first, the earliest begun before the
+ * others. Where one is active, it takes all of its hospital.
+ */
 export function activeAssignmentsOn(
   date: DateKey,
   assignments: readonly DetectionAssignment[],
 ): DetectionAssignment[] {
-  return activeAssignments(assignments).filter(
+  const covering = activeAssignments(assignments).filter(
     ({ startDate, endDate }) => startDate <= date && date <= endDate,
   );
+  const taken = new Set(covering.filter(isActive).map(({ hospitalId }) => hospitalId));
+  return covering.filter((one) => isActive(one) || !taken.has(one.hospitalId));
 }
 
 /** The zone in which an event is read: that of its hospital, else of its address or of the phone. */

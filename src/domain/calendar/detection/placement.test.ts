@@ -5,13 +5,26 @@ import { LARKSPUR, LARKSPUR_SPRING, calendarEvent, detectionContext } from './te
 
 const coastal = { ...LARKSPUR, timeZone: 'America/Los_Angeles' };
 
-it('finds an assignment on its first and last day, while it is active', () => {
+it('finds an assignment on its first and last day, until it is closed', () => {
   const may = { ...LARKSPUR_SPRING, startDate: '2024-05-01', endDate: '2024-05-03' };
   const closed = { ...may, id: 'asg0', status: 'closed' as const };
   const covers = (date: string) => activeAssignmentsOn(date, [closed, may]).map(({ id }) => id);
   expect(covers('2024-05-01')).toEqual(['asg1']);
   expect(covers('2024-05-03')).toEqual(['asg1']);
   expect(covers('2024-05-04')).toEqual([]);
+});
+
+it('takes an event that names no hospital for work of the only active assignment', () => {
+  const sent = { ...LARKSPUR_SPRING, id: 'sent', status: 'submitted' as const };
+  const active = { ...LARKSPUR_SPRING, id: 'active', hospitalId: 'h2' };
+  const placed = (...assignments: (typeof sent | typeof active)[]) => {
+    const hospitals = [LARKSPUR, { id: 'h2', name: 'Cedar Clinic' }];
+    const context = detectionContext({ hospitals, assignments });
+    return placeHospital(calendarEvent(), context).onlyAssignment?.id;
+  };
+  expect(placed(sent)).toBe('sent');
+  expect(placed(sent, active)).toBe('active');
+  expect(placed(sent, { ...sent, id: 'other', hospitalId: 'h2' })).toBeUndefined();
 });
 
 it('reads an event in the zone of its hospital', () => {

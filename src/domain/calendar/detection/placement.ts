@@ -1,3 +1,4 @@
+import { isActive } from '../../assignments/taking-shifts';
 import { localWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { eventAllDayRange } from '../../shifts/shift-days';
@@ -22,7 +23,7 @@ export type EventPlacement = {
   /** The zone in which the event was read. */
   zone?: string;
   date?: DateKey;
-  /** The assignments under way on that date, the earliest begun first. */
+  /** The assignments that take the shifts of that date, the likeliest first. */
   covering: DetectionAssignment[];
   match?: HospitalMatch;
   /** Only while no hospital matches: the one assignment that the event can belong to. */
@@ -94,13 +95,15 @@ const assignmentsByLocation = remembered((shifts: NonNullable<PlacingContext['sh
   return known;
 });
 
+/** Beside an active assignment, one whose claim is sent takes only what names its hospital. */
 function onlyKnownAssignment(
   event: EventToPlace,
   covering: readonly DetectionAssignment[],
   { hospitals, shifts = NO_SHIFTS }: PlacingContext,
 ): DetectionAssignment | undefined {
-  const [assignment] = covering;
-  if (!assignment || covering.length > 1) return undefined;
+  const active = covering.filter(isActive);
+  const [assignment, another] = active.length > 0 ? active : covering;
+  if (!assignment || another) return undefined;
   const hospital = findById(hospitals, assignment.hospitalId);
   if (!hospital || toldPlace(event, hospitals, hospital) === 'elsewhere') return undefined;
   return elsewhereTest(shifts)(assignment)(hospital)(event) ? undefined : assignment;

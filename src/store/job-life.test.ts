@@ -1,0 +1,181 @@
+import { expect, test } from 'vitest';
+import { closeoutCandidates } from '@/domain/assignments/close-out';
+import { workOfAssignment } from '@/domain/billing/assignment-work';
+import {
+  proposedInvoiceCents,
+  tickedAtFirst,
+  withBilledWork,
+} from '@/domain/billing/invoice-amount';
+import { invoiceOf } from '@/domain/billing/test-records';
+import { inferShift } from '@/domain/calendar/detection/infer-shift';
+import { fullAllocation } from '@/domain/receipts/matching/splits';
+import { dueRows } from '@/domain/reports/expense-report';
+import { assignmentOf, candidateOf, hospitalOf } from '@/domain/shifts/test-records';
+import { timesheetLinesFromShifts } from '@/domain/timesheets/lines';
+import { dueTimesheetNudges } from '@/domain/timesheets/reminders';
+import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { detectionContextOf } from './detection-context';
+import { selectOpenPay } from './income-selectors';
+import { selectReportContext } from './selectors';
+import { useStore } from './store';
+import { setClock, startFresh, state } from './test-store';
+import { at, inBothOrders } from './test-world/two-phones';
+
+startFresh();
+
+const PAY = { rateCents: 15_000, unit: 'hour' } as const;
+const SHIFT_CENTS = 12 * PAY.rateCents;
+
+const noonOf = (day: DateKey) => `${day}T18:00:00.000Z`;
+const job = () => findById(state().assignments, 'job')!;
+
+/** A job from Monday, March 2, to Friday the 13th. */
+function startJob(): void {
+  useStore.setState({
+    hospitals: [hospitalOf('mercy', { name: 'Mercy' }), hospitalOf('cedar', { name: 'Cedar' })],
+    assignments: [
+      assignmentOf('job', {
+        hospitalId: 'mercy',
+        startDate: '2026-03-02',
+        endDate: '2026-03-13',
+        pay: PAY,
+      }),
+    ],
+  });
+}
+
+/** Accepts a day's event from the schedule, and tells to which assignment the shift belongs. */
+function accept(day: DateKey, title = 'Mercy ED shift'): Id | undefined {
+  const found = candidateOf(`${title} ${day}`, `${day} 07:00`, `${day} 19:00`, { title });
+  const inference = inferShift(found.event, detectionContextOf(state()));
+  useStore.setState({ candidates: [...state().candidates, { ...found, inference }] });
+  state().acceptCandidates([found.id]);
+  return state().shifts.at(-1)?.assignmentId;
+}
+
+function addHotel(date: DateKey, amountCents: number): Id {
+  const shift = state().shifts.at(-1)!;
+  const stay = { merchant: 'Inn', category: 'lodging', source: 'manual' } as const;
+  const id = state().saveReceipt({ ...stay, date, amountCents });
+  state().setAllocations(id, fullAllocation({ amountCents }, [shift.id]));
+  return id;
+}
+
+/** Invoices all that is over, as the editor proposes it, and gives the amount. */
+function invoiceAll(sentOn: DateKey): number | undefined {
+  const work = workOfAssignment(state(), 'job')!;
+  const amountCents = proposedInvoiceCents(work, sentOn);
+  if (!amountCents) return undefined;
+  const invoice = invoiceOf(sentOn, { sentOn, amountCents });
+  const billed = withBilledWork(work, invoice, tickedAtFirst(work, invoice));
+  state().saveAssignment({ ...job(), invoices: [...(job().invoices ?? []), billed] });
+  return amountCents;
+}
+
+/** What the close-out of the job asks for on that day; nothing while there is none. */
+function claimedOn(day: DateKey): Id[] | undefined {
+  const [candidate] = closeoutCandidates(selectReportContext(state()), day, noonOf(day));
+  return candidate && dueRows(candidate.report).map(({ receiptId }) => receiptId);
+}
+
+test('a job that was paid and goes on pays its new shifts, and claims new receipts alone', () => {
+  startJob();
+  expect(accept('2026-03-10')).toBe('job');
+  const first = addHotel('2026-03-09', 18_000);
+  setClock(noonOf('2026-03-16'));
+  expect(invoiceAll('2026-03-16')).toBe(SHIFT_CENTS);
+  expect(claimedOn('2026-03-16')).toEqual([first]);
+  state().setAssignmentStatus('job', 'submitted');
+  state().setAssignmentStatus('job', 'closed');
+
+  // Its dates are only put right.
+  state().saveAssignment({ ...job(), endDate: '2026-03-15' });
+  expect(job().status).toBe('closed');
+  state().saveAssignment({ ...job(), endDate: '2026-04-10' });
+  expect(job().status).toBe('active');
+  expect(findById(state().receipts, first)?.reimbursement).toBe('reimbursed');
+
+  const days = ['2026-03-24', '2026-03-25'];
+  expect(days.map((day) => accept(day))).toEqual(['job', 'job']);
+  const second = addHotel('2026-03-24', 21_000);
+  const week = { from: '2026-03-22', to: '2026-03-28' };
+  const lines = timesheetLinesFromShifts(workOfAssignment(state(), 'job')!, week);
+  expect(lines).toHaveLength(2);
+  expect(selectOpenPay(state(), noonOf('2026-03-30'))).toBe(2 * SHIFT_CENTS);
+  expect(invoiceAll('2026-03-30')).toBe(2 * SHIFT_CENTS);
+
+  expect(claimedOn('2026-04-10')).toEqual([second]);
+  state().setAssignmentStatus('job', 'submitted');
+  state().setAssignmentStatus('job', 'closed');
+  expect(state().receipts.map(({ reimbursement }) => reimbursement)).toEqual([
+    'reimbursed',
+    'reimbursed',
+  ]);
+});
+
+test('a job whose expenses are paid while it is worked takes shifts until its last day', () => {
+  startJob();
+  setClock(noonOf('2026-03-04'));
+  accept('2026-03-03');
+  state().saveTimesheet({
+    assignmentId: 'job',
+    periodStart: '2026-03-02',
+    periodEnd: '2026-03-07',
+    lines: [],
+  });
+  state().setAssignmentStatus('job', 'submitted');
+  expect(accept('2026-03-09')).toBe('job');
+  state().setAssignmentStatus('job', 'closed');
+  expect(accept('2026-03-10')).toBe('job');
+  const open = () => [
+    selectOpenPay(state(), noonOf('2026-03-13')),
+    dueTimesheetNudges(state(), noonOf('2026-03-13'), []).length,
+  ];
+  expect(open()).toEqual([3 * SHIFT_CENTS, 2]);
+
+  setClock(noonOf('2026-03-13'));
+  state().setAssignmentStatus('job', 'closed');
+  expect(open()).toEqual([0, 0]);
+  expect(accept('2026-03-11')).toBeUndefined();
+});
+
+test('beside a job whose claim is sent, an active one takes the shifts of its own hospital', () => {
+  startJob();
+  state().setAssignmentStatus('job', 'submitted');
+  const add = (id: Id, hospitalId: Id) =>
+    useStore.setState({
+      assignments: [
+        ...state().assignments,
+        assignmentOf(id, { hospitalId, startDate: '2026-03-03', endDate: '2026-03-20' }),
+      ],
+    });
+  add('other', 'cedar');
+  expect(accept('2026-03-09')).toBe('job');
+  expect(accept('2026-03-10', 'Cedar ED shift')).toBe('other');
+  add('next', 'mercy');
+  expect(accept('2026-03-11')).toBe('next');
+});
+
+test.each([15, 17])(
+  'one phone extends a job, and the other marks its claim paid on March %i',
+  (paidOn) => {
+    inBothOrders((syncAt, a, b) => {
+      const hourOf = (day: number) => 24 * (day - 2) + 12;
+      a.at(at(hourOf(13)), (store) => {
+        startJob();
+        store.setAssignmentStatus('job', 'submitted');
+      });
+      syncAt(hourOf(14));
+      b.at(at(hourOf(paidOn)), (store) => store.setAssignmentStatus('job', 'closed'));
+      a.at(at(hourOf(16)), (store) => store.saveAssignment({ ...job(), endDate: '2026-04-10' }));
+      syncAt(hourOf(18));
+      for (const phone of [a, b]) {
+        const [assignment] = phone.state.assignments;
+        expect(assignment).toMatchObject({ status: 'closed', endDate: '2026-04-10' });
+        expect(phone.at(at(hourOf(19)), () => accept('2026-03-24'))).toBe('job');
+      }
+    });
+  },
+);

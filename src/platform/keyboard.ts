@@ -1,4 +1,10 @@
-import { Dimensions, Keyboard as System, TextInput, type KeyboardEvent } from 'react-native';
+import {
+  Dimensions,
+  Keyboard as System,
+  Platform,
+  TextInput,
+  type KeyboardEvent,
+} from 'react-native';
 import type { Keyboard, KeyboardFrame } from './keyboard.types';
 
 function frameOf({ endCoordinates, duration }: KeyboardEvent): KeyboardFrame {
@@ -13,6 +19,7 @@ function frameOf({ endCoordinates, duration }: KeyboardEvent): KeyboardFrame {
 }
 
 export const keyboard: Keyboard = {
+  withMinus: Platform.OS === 'ios' ? 'numbers-and-punctuation' : 'numeric',
   subscribe({ onShow, onHide }) {
     const subscriptions = [
       System.addListener('keyboardDidShow', (event) => onShow(frameOf(event))),

@@ -18,6 +18,8 @@ export interface Measurable {
 }
 
 export interface Keyboard {
+  /** The kind for an amount that may be below zero. On iPhones, those for numbers have no minus. */
+  readonly withMinus: 'numeric' | 'numbers-and-punctuation';
   /** Gives the function that ends it. */
   subscribe(listener: KeyboardListener): () => void;
   /** The text field that has focus now. */

@@ -12,6 +12,7 @@ function coveredBelow({ offsetTop, height, scale }: VisualViewport): KeyboardFra
 }
 
 export const keyboard: Keyboard = {
+  withMinus: /iPhone/.test(navigator.userAgent) ? 'numbers-and-punctuation' : 'numeric',
   subscribe({ onShow, onHide }) {
     const viewport = window.visualViewport;
     if (!viewport) return () => undefined;

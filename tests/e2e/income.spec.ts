@@ -5,6 +5,7 @@ import type { Deposit } from '@/domain/records/deposit';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { notePrintedPages, printedPage } from './printed-page';
+import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
 
 /** January's nights are billed and late, those of February and its days are due. */
@@ -210,6 +211,31 @@ test('a deposit is no income, or the payment of an invoice marked paid before', 
   await expect(heading(page, 'Already matched')).toBeVisible();
   await page.goto('/deposit/gone');
   await expect(heading(page, 'Deposit not found')).toBeVisible();
+});
+
+test('a refund is no income, and a receipt below zero takes it off the costs', async ({ page }) => {
+  await open(page, '/transactions');
+  const refund = 'DELTA AIR LINES 0062345678,90.00';
+  await page.getByLabel('Statement CSV').fill(STATEMENT.replace(/ATLAS.*/, refund));
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  const hint = page.getByText(/^If this is a refund, it is “Not income”\..* a receipt of -.?\$90/);
+  await button(page, /^Zelle From Jamie Ellery/).click();
+  await expect(button(page, 'Not income')).toBeVisible();
+  await expect(hint).toBeHidden();
+  await page.goBack();
+  await button(page, /^Delta Air Lines/).click();
+  await expect(hint).toBeVisible();
+  await andSave(page, () => button(page, 'Not income').click());
+
+  await page.goto('/receipt/new');
+  await page.getByRole('textbox', { name: 'Amount' }).pressSequentially('-90');
+  await page.getByRole('textbox', { name: 'Merchant' }).fill('Delta Air Lines');
+  await page.getByRole('radio', { name: 'Airfare' }).click();
+  await andSave(page, () => button(page, 'Save receipt').click());
+  expect((await storedState(page)).receipts).toContainEqual(
+    expect.objectContaining({ merchant: 'Delta Air Lines', amountCents: -9000 }),
+  );
 });
 
 test('the screen, the CSV and the PDF tell the same income', async ({ page }) => {

@@ -6,9 +6,10 @@ import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
+import { findKnownMerchant } from '@/domain/receipts/reading/known-merchants';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
-import { plural } from '@/domain/text/phrases';
+import { keepHyphens, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -151,6 +152,10 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
       {repaid ? (
         <Text style={type.small}>
           {`The expenses of ${repaid.title} came to just this. What is paid back is not income.`}
+        </Text>
+      ) : suggestions.length === 0 && findKnownMerchant(deposit.description) ? (
+        <Text style={type.small}>
+          {`If this is a refund, it is “Not income”. If the purchase is among your receipts, add a receipt of ${keepHyphens(money(-amountCents))}, too.`}
         </Text>
       ) : null}
       <Suggestions suggestions={suggestions} selected={selected} onChoose={setSelected} />

@@ -11,6 +11,7 @@ import { withInputsOfYear } from '@/domain/tax/retirement-inputs-of-year';
 import { RETIREMENT_DISCLAIMER, type RetirementSizing } from '@/domain/tax/retirement-sizing';
 import { withNetProfitOverride } from '@/domain/tax/self-employment-tax';
 import { plural } from '@/domain/text/phrases';
+import { keyboard } from '@/platform/keyboard';
 import { Text } from '@/platform/text';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { previewRetirementSizing } from '@/services/exports/tax-reports';
@@ -97,8 +98,8 @@ function NetEarningsCard({ sizing, undecided }: Props & { undecided: readonly st
         control={control}
         name="netProfitCents"
         label={`Your ${year} Schedule C net (optional)`}
-        // With a minus sign, which the pad for decimals lacks: a year may end in a loss.
-        keyboardType="numeric"
+        // A year may end in a loss.
+        keyboardType={keyboard.withMinus}
         prefix="$"
         placeholder="Use tax summary estimate"
       />

@@ -5,6 +5,7 @@ import { formatCents } from '@/domain/money/format-cents';
 import { wholeClaim } from '@/domain/receipts/reimbursement/submission';
 import { plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
+import { keyboard } from '@/platform/keyboard';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
 import { Disclosure } from '@/ui/components/disclosure';
@@ -47,8 +48,8 @@ export function ReceiptForm({ form, quick = false }: Props) {
         control={control}
         name="amountCents"
         label="Amount"
-        // With a minus sign, which the pad for decimals lacks: it may be a refund.
-        keyboardType="numeric"
+        // It may be a refund.
+        keyboardType={keyboard.withMinus}
         size="hero"
         prefix={currencyPrefix(values.currency)}
         autoFocus={quick && values.amountCents === null}
@@ -147,7 +148,7 @@ function Details({ form, quick }: Required<Props>) {
           control={control}
           name="taxCents"
           label="Tax (optional)"
-          keyboardType="numeric"
+          keyboardType={keyboard.withMinus}
           prefix={currencyPrefix(values.currency)}
         />
         <FormClassificationPicker

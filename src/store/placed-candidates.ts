@@ -25,7 +25,7 @@ const placing = remembered((hospitals: readonly Hospital[]) =>
   ),
 );
 
-type Places = {
+export type Places = {
   readonly hospitals: readonly Hospital[];
   readonly assignments: readonly Assignment[];
   readonly shifts: readonly Shift[];

@@ -9,6 +9,16 @@ const TODAY = '2026-03-10';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const tick = (page: Page, name: RegExp) => page.getByRole('checkbox', { name });
 
+/** Events that may be shifts, one on each day from tomorrow on. */
+function foundDays(count: number, titleOf: (day: number) => string) {
+  const call = physician(TODAY).candidates[0]!;
+  return Array.from({ length: count }, (_, day) => {
+    const at = (hour: number) => new Date(Date.UTC(2026, 2, 11 + day, hour)).toISOString();
+    const event = { externalId: `found${day}`, title: titleOf(day), start: at(12), end: at(24) };
+    return { ...call, id: `found${day}`, event: { ...call.event, ...event } };
+  });
+}
+
 test.use({ timezoneId: 'America/Chicago' });
 
 test.beforeEach(async ({ context, page }) => {
@@ -48,14 +58,8 @@ test('“Undo” brings back all that was ignored with a title, in the review an
   context,
   page,
 }) => {
-  const state = physician(TODAY);
-  const [call] = state.candidates;
-  const alike = ['11', '12', '13'].map((day) => {
-    const [start, end] = [`2026-03-${day}T12:00:00Z`, `2026-03-${day}T23:00:00Z`];
-    const event = { ...call!.event, externalId: day, title: 'Mercy days', start, end };
-    return { ...call, id: day, event };
-  });
-  await storeState(context, { ...state, shifts: [], candidates: alike, agendaView: 'month' });
+  const candidates = foundDays(3, () => 'Mercy days');
+  await storeState(context, { ...physician(TODAY), shifts: [], candidates, agendaView: 'month' });
   await page.goto('/calendar');
   const said = page.getByRole('alert');
   const inCalendar = button(page, /^Mercy days/);
@@ -82,12 +86,7 @@ test('“Undo” brings back all that was ignored with a title, in the review an
 
 test('a year of found shifts is accepted as a whole, drawn or not', async ({ context, page }) => {
   const state = physician(TODAY);
-  const [call] = state.candidates;
-  const found = Array.from({ length: 150 }, (_, day) => {
-    const at = (hour: number) => new Date(Date.UTC(2026, 2, 11 + day, hour)).toISOString();
-    const event = { externalId: `found${day}`, title: `Call ${day}`, start: at(12), end: at(24) };
-    return { ...call, id: `found${day}`, event: { ...call!.event, ...event } };
-  });
+  const found = foundDays(150, (day) => `Call ${day}`);
   // What may be a stored shift isn't ticked.
   const shifts = state.shifts.filter(({ start }) => start < TODAY);
   const candidates = [...found, state.candidates.at(-1)];
@@ -101,6 +100,22 @@ test('a year of found shifts is accepted as a whole, drawn or not', async ({ con
   // What the start itself saves may take until after that.
   const shiftsSaved = async () => ((await storedState(page)).shifts as Shift[]).length;
   await expect.poll(shiftsSaved, { timeout: 15_000 }).toBe(shifts.length + 150);
+});
+
+test('more events than are shown at once follow those that were decided', async ({
+  context,
+  page,
+}) => {
+  const candidates = foundDays(503, (day) => `Call ${day}`);
+  await storeState(context, { ...physician(TODAY), shifts: [], candidates });
+  await page.goto('/review');
+  await tick(page, /^Call 0,/).click();
+  await button(page, 'Accept (499)').click();
+  await expect(tick(page, /^Call/)).toHaveCount(4);
+  await button(page, 'Accept (3)').click();
+  await tick(page, /^Call 0,/).click();
+  await button(page, 'Accept (1)').click();
+  await expect(page).not.toHaveURL(/review/);
 });
 
 test('an assignment that was picked is for the shifts that were accepted with it', async ({

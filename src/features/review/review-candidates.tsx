@@ -7,6 +7,7 @@ import { firstTicks } from '@/domain/calendar/review/first-ticks';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { Id } from '@/domain/values/id';
+import { notAmong } from '@/domain/values/merge-by-id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -22,7 +23,7 @@ import { blocksOf, CandidateBlockCard, type CandidateBlock } from './candidate-b
 import { acceptEvents, ignoreEvents } from './decide-events';
 import { IgnoreSheet } from './ignore-sheet';
 import { NothingToReview } from './nothing-to-review';
-import { readReviewQueue, usePlacedReviewQueue, useReviewPresence } from './use-review-queue';
+import { readPlacedReviewQueue, usePlacedReviewQueue, useReviewPresence } from './use-review-queue';
 
 type Props = {
   /** The user has decided about all that waited, or wants to go on. */
@@ -37,6 +38,8 @@ export function ReviewCandidates({ onDone }: Props) {
     // What is found while the screen is open waits for the user's own tick.
     () => firstTicks(current, useStore.getState().shifts),
   );
+  /** Counts how often more events followed than a phone can draw at once. */
+  const [part, setPart] = useState(0);
   const [pastOpen, setPastOpen] = useState(false);
   const [ignoring, setIgnoring] = useState(false);
   /** What the user picked, perhaps none. Until then, what was inferred decides. */
@@ -55,13 +58,17 @@ export function ReviewCandidates({ onDone }: Props) {
   const firstDay = first && shiftCalendarDays(first.event).from;
   const choices = useAssignmentChoices(firstDay, assignmentId);
 
-  /** Decides about what is ticked, and ends the review when that was all there is to see. */
+  /** Decides about what is ticked. Then the next ones follow, or the review ends. */
   const decide = (act: (candidateIds: readonly Id[]) => void) => {
-    const visible = pastOpen ? all : current;
     act(selected.map(({ id }) => id));
-    const left = readReviewQueue();
-    const waiting = new Set([...left.current, ...left.past].map(({ id }) => id));
-    if (!visible.some(({ id }) => waiting.has(id))) onDone();
+    const left = readPlacedReviewQueue();
+    const waiting = pastOpen ? [...left.current, ...left.past] : left.current;
+    if (waiting.length === 0) onDone();
+    const next = notAmong(left.current, current);
+    if (next.length === 0) return;
+    const ticked = firstTicks(next, useStore.getState().shifts);
+    setSelection((before) => new Set([...before, ...ticked]));
+    setPart(part + 1);
   };
   const accept = () => {
     // Without a word on the assignment, each shift goes where it was inferred to belong.
@@ -93,6 +100,8 @@ export function ReviewCandidates({ onDone }: Props) {
   return (
     <>
       <Screen
+        // The next ones begin at the top, and are drawn little by little as the first were.
+        key={part}
         footer={
           <>
             {choices.length > 0 ? (

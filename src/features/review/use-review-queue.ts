@@ -12,7 +12,7 @@ import { compareText } from '@/domain/text/compare-text';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { enterReview } from '@/services/calendars/review-presence';
-import { placedCandidates } from '@/store/placed-candidates';
+import { placedCandidates, type Places } from '@/store/placed-candidates';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { useNow } from '@/ui/now';
@@ -42,17 +42,25 @@ const MOST_SHOWN = 500;
  * The first ones of the queue, with the hospital and the assignment that each is proposed for. The
  * next ones follow when the user has decided about these.
  */
+function placedQueue({ current, past }: ReviewQueue, places: Places): ReviewQueue {
+  const shown = (all: readonly CandidateShift[]) =>
+    placedCandidates(places, all.slice(0, MOST_SHOWN));
+  return { current: shown(current), past: shown(past) };
+}
+
 export function usePlacedReviewQueue(): ReviewQueue {
-  const { current, past } = useReviewQueue();
+  const queue = useReviewQueue();
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
   const shifts = useStore((state) => state.shifts);
-  return useMemo(() => {
-    const places = { hospitals, assignments, shifts };
-    const shown = (all: readonly CandidateShift[]) =>
-      placedCandidates(places, all.slice(0, MOST_SHOWN));
-    return { current: shown(current), past: shown(past) };
-  }, [current, past, hospitals, assignments, shifts]);
+  return useMemo(
+    () => placedQueue(queue, { hospitals, assignments, shifts }),
+    [queue, hospitals, assignments, shifts],
+  );
+}
+
+export function readPlacedReviewQueue(): ReviewQueue {
+  return placedQueue(readReviewQueue(), useStore.getState());
 }
 
 /** The queue as it is at this moment. */

@@ -188,7 +188,7 @@ test('the bonus of an accepted offer stands above the amount of a new invoice', 
   await button(page, /^Accept offer/).click();
   await button(page, 'Accept').last().click();
   await button(page, 'Add invoice').click();
-  const bonus = page.getByText('Stipends and bonuses to invoice: $1,500.00');
+  const bonus = page.getByText(/^Stipends and bonuses to invoice: \$1,500\.00 \(delete/);
   await expect(bonus).toBeVisible();
   const amount = field(page, 'Amount');
   const [above, below] = [await bonus.boundingBox(), await amount.boundingBox()];

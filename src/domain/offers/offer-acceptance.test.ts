@@ -58,7 +58,7 @@ describe('offerAcceptance', () => {
     const notesOf = (fields: Partial<Offer>) =>
       offerAcceptance(offerOf(fields), NOTHING).assignment.notes;
     expect(notesOf({ stipendCents: 150_000, notes: 'Gate 4' })).toBe(
-      'Gate 4\nStipends and bonuses to invoice: $1,500.00',
+      'Gate 4\nStipends and bonuses to invoice: $1,500.00 (delete this line once invoiced)',
     );
     expect(notesOf({ stipendCents: 0 })).toBeUndefined();
   });

@@ -77,7 +77,9 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
 
 /** With the flat sum, which no pay terms hold: its invoice would else be forgotten. */
 function notesOf({ notes, stipendCents }: Offer): string {
-  const stipends = stipendCents && `Stipends and bonuses to invoice: ${formatCents(stipendCents)}`;
+  const stipends =
+    stipendCents &&
+    `Stipends and bonuses to invoice: ${formatCents(stipendCents)} (delete this line once invoiced)`;
   return [notes, stipends].filter(Boolean).join('\n');
 }
 

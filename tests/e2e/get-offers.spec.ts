@@ -84,7 +84,7 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   server.mendRoutes();
   await page.goBack();
   await page.getByRole('button', { name: /^Get offers/ }).click();
-  await expect(page.getByText('Off · nothing is shared')).toBeVisible();
+  await expect(page.getByText('Off · this phone shares nothing')).toBeVisible();
   expect(seen()).toBeNull();
 
   // On a weak line, nobody has to wait for an upload before they can hide again.
@@ -95,7 +95,7 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   await sharing(page).click();
   await expect(page.getByText('Off · removing your summary from our server…')).toBeVisible();
   server.mendRoutes();
-  await expect(page.getByText('Off · nothing is shared')).toBeVisible();
+  await expect(page.getByText('Off · this phone shares nothing')).toBeVisible();
   await expect(page.getByText('Hidden from recruiters').first()).toBeVisible();
   expect(seen()).toBeNull();
 });
@@ -117,7 +117,7 @@ test('says that another phone has ended the sharing, until the user decides anew
   await press(page, 'Share');
   await expect(page.getByText(/^On · anonymous/)).toBeVisible();
   await sharing(page).click();
-  await expect(page.getByText('Off · nothing is shared')).toBeVisible();
+  await expect(page.getByText('Off · this phone shares nothing')).toBeVisible();
 });
 
 test('the settings ask for new dates once the last open one is over', async ({ page }) => {

@@ -21,7 +21,7 @@ function statusOf(profile: AvailabilityProfile, sync: ProfileFormState['sync']):
   if (profile.visibility === 'off') {
     return profile.endedElsewhere
       ? 'Off · your answers changed on another phone'
-      : 'Off · nothing is shared';
+      : 'Off · this phone shares nothing';
   }
   if (sync === 'saving') return 'Updating…';
   if (sync === 'failed') return FAILED;

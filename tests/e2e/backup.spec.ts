@@ -102,7 +102,7 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
   await told(
     phone,
     'Restored',
-    / 1 photo couldn’t be downloaded .* with the next syncs on Wi-Fi\.$/,
+    / with the next syncs on Wi-Fi\. Calendars and alerts don’t come .* in Settings\.$/,
   );
   server.mendRoutes();
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Restored } from '@/services/backup/restore';
 import {
   backupSize,
   backupStatus,
@@ -38,15 +39,23 @@ test('a backup says how many photos it has, if any were to be in it', () => {
 });
 
 test('a restore counts the photos that came and those that did not', () => {
-  const isFetchedLater = true;
-  expect(restoredText({ restored: 0, failed: 0, isFetchedLater })).toMatch(/kept their changes\.$/);
-  expect(restoredText({ restored: 90, failed: 1, isFetchedLater })).toMatch(
+  const textOf = (outcome: Partial<Restored>) =>
+    restoredText({
+      restored: 0,
+      failed: 0,
+      isFetchedLater: true,
+      isCodeTakenOver: false,
+      ...outcome,
+    });
+  expect(textOf({})).toMatch(/kept their changes\.$/);
+  expect(textOf({ isCodeTakenOver: true })).toMatch(/ Calendars and alerts don’t come .*\.$/);
+  expect(textOf({ restored: 90, failed: 1 })).toMatch(
     / 90 photos restored\. 1 photo couldn’t be downloaded .* by itself, with the next syncs on Wi-Fi\.$/,
   );
-  expect(restoredText({ restored: 0, failed: 1, isFetchedLater, isPhoneFull: true })).toMatch(
+  expect(textOf({ failed: 1, isPhoneFull: true })).toMatch(
     / 1 photo didn’t fit: your phone’s storage is full\. Velno fetches /,
   );
-  expect(restoredText({ restored: 0, failed: 2, isFetchedLater: false })).toMatch(
+  expect(textOf({ failed: 2, isFetchedLater: false })).toMatch(
     / 2 photos couldn’t be .* Restore again to fetch them\.$/,
   );
 });

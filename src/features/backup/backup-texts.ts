@@ -127,7 +127,13 @@ export function photoNote(photos: Photos): string {
   return `${included} ${leftOut} left out because ${reason}; they stay on this phone.`;
 }
 
-export function restoredText({ failed, isFetchedLater, isPhoneFull, restored }: Restored): string {
+export function restoredText({
+  failed,
+  isCodeTakenOver,
+  isFetchedLater,
+  isPhoneFull,
+  restored,
+}: Restored): string {
   return [
     'The backup was merged into this device. Records edited more recently on this device kept their changes.',
     restored > 0 && `${plural(restored, 'photo')} restored.`,
@@ -139,6 +145,8 @@ export function restoredText({ failed, isFetchedLater, isPhoneFull, restored }: 
       (isFetchedLater
         ? 'Velno fetches what is missing by itself, with the next syncs on Wi-Fi.'
         : 'Restore again to fetch them.'),
+    isCodeTakenOver &&
+      'Calendars and alerts don’t come with a backup: connect and allow them in Settings.',
   ]
     .filter(Boolean)
     .join(' ');

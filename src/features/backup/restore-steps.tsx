@@ -4,6 +4,7 @@ import { Text } from '@/platform/text';
 import { describeBackupError } from '@/services/backup/backup-errors';
 import { prepareRestore, type RestorePreview } from '@/services/backup/restore';
 import { Button } from '@/ui/components/button';
+import { Callout } from '@/ui/components/callout';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
@@ -82,7 +83,7 @@ type PreviewProps = { steps: BackupSteps; preview: RestorePreview };
 /** Shows what a backup would bring, and merges it when the user agrees. */
 export function RestorePreviewStep({ steps, preview }: PreviewProps) {
   const { busy, show, start } = steps;
-  const { backup, missingPhotos, photos, quarantined, summary } = preview;
+  const { backup, missingPhotos, photos, quarantined, sharesOwnRecords, summary } = preview;
   const today = useToday();
 
   const restore = async () => {
@@ -104,6 +105,13 @@ export function RestorePreviewStep({ steps, preview }: PreviewProps) {
         </>
       }
     >
+      {sharesOwnRecords ? (
+        <Callout
+          tone="warn"
+          title="Restore only with your own code"
+          body="This phone then backs up under it. Whoever has the code can read and change all that is on this phone."
+        />
+      ) : null}
       <MergePreviewCard
         title={`Backup from ${dayTime(backup.createdAt, today)}`}
         summary={summary}

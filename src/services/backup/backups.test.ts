@@ -417,6 +417,29 @@ describe('photos', () => {
   });
 });
 
+it('tells who would share records of their own, and who goes on under a typed code', async () => {
+  const lost = await startPhone();
+  await lost.addReceipt('Harbour Inn');
+  const code = await lost.setUp();
+  const restoreOn = async (phone: BackupPhone) => {
+    const listed = await phone.app.listBackups(code);
+    const prepared = listed.ok && (await phone.app.prepareRestore(listed.backups[0]!.id, code));
+    if (!prepared || !prepared.ok) throw new Error('No preview');
+    const { isCodeTakenOver } = await prepared.preview.apply();
+    return { sharesOwnRecords: prepared.preview.sharesOwnRecords, isCodeTakenOver };
+  };
+
+  const next = await startPhone();
+  expect(await restoreOn(next)).toEqual({ sharesOwnRecords: false, isCodeTakenOver: true });
+  const inUse = await startPhone();
+  await inUse.addReceipt('Taxi');
+  expect(await restoreOn(inUse)).toEqual({ sharesOwnRecords: true, isCodeTakenOver: true });
+  const backedUp = await startPhone();
+  await backedUp.addReceipt('Taxi');
+  await backedUp.setUp();
+  expect(await restoreOn(backedUp)).toEqual({ sharesOwnRecords: false, isCodeTakenOver: false });
+});
+
 it('takes no bank account from behind the code of somebody else', async () => {
   const account = (paymentInstructions: string) => ({ name: 'Dr. Roe', paymentInstructions });
   const phone = await startPhone();

@@ -38,6 +38,8 @@ import {
 export type Restored = RestoredPhotos & {
   /** Whether syncs go on fetching the photos that failed. */
   readonly isFetchedLater: boolean;
+  /** Whether this phone has taken the typed code over, as a new phone does. */
+  readonly isCodeTakenOver: boolean;
 };
 
 /** What a backup would bring. */
@@ -50,6 +52,8 @@ export type RestorePreview = {
   readonly photos: number;
   /** Those of them that are missing on this phone. */
   readonly missingPhotos: number;
+  /** Whether this phone has records of its own, and would from then on back them up under a typed code. */
+  readonly sharesOwnRecords: boolean;
   /** Merges the backup into the data as it then is. */
   apply(): Promise<Restored>;
 };
@@ -95,7 +99,7 @@ export async function prepareRestore(
   if (!decoded.ok) return decoded;
   const contents = await contentsOf(decoded.payload);
   const typedSecret = typedCode === undefined ? undefined : secret;
-  const { isOwn } = await originOf(keys, typedSecret);
+  const { adopted, isOwn } = await originOf(keys, typedSecret);
   const { state, summary } = withBackup(backupStateOf(useStore.getState()), contents.state, isOwn);
   const { photos = [] } = contents.passthrough;
   const preview: RestorePreview = {
@@ -104,6 +108,7 @@ export async function prepareRestore(
     quarantined: contents.issues.length,
     photos: blobCount(photos),
     missingPhotos: await missingPhotoCount(photos, state),
+    sharesOwnRecords: adopted !== undefined && hasRecords(),
     apply: () => applyRestore(contents, keys, typedSecret),
   };
   return { ok: true, preview };
@@ -115,6 +120,11 @@ async function isTakenOver(typedSecret: Bytes): Promise<boolean> {
   // The code is stored before the settings are: the app may have been ended in between.
   if (await isCodeOfOwn(typedSecret)) return !enabled && !lastBackupAt;
   return codeChanged === true || (await loadRecoverySecret()) === null;
+}
+
+function hasRecords(): boolean {
+  const { assignments, receipts, shifts } = useStore.getState();
+  return [assignments, receipts, shifts].some(({ length }) => length > 0);
 }
 
 /** A typed code if this phone takes it over, and whether the phone backs up under it from then on. */
@@ -152,15 +162,18 @@ async function applyRestore(
   }
   useStore.getState().setDeletedPhotoKeys([]);
   const { autoSync = false, enabled } = backupSettings();
-  const isFetchedLater = isOwn && enabled && autoSync;
+  const outcome = {
+    isFetchedLater: isOwn && enabled && autoSync,
+    isCodeTakenOver: adopted !== undefined,
+  };
   try {
     const merged = backupStateOf(useStore.getState());
     const restored = await restoreBackupPhotos(keys, photos, merged, isWanted);
     await rehomeHeldCarriedPhotos();
-    return { ...restored, isFetchedLater };
+    return { ...restored, ...outcome };
   } catch (error) {
     const detail = { event: 'photos', operation: 'restore' };
     reportHandled(error, { area: 'backup', level: 'warning', detail });
-    return { restored: 0, failed: blobCount(photos), isFetchedLater };
+    return { restored: 0, failed: blobCount(photos), ...outcome };
   }
 }

@@ -147,6 +147,10 @@ test('a tip that was added on the card goes to the meal, or beside one that was 
   await button(page, 'Undo').click();
   await expect(add).toHaveCount(2);
   await add.first().click();
+  await button(page, 'Another meal').click();
+  await expect(page.getByRole('textbox', { name: 'Amount' })).toHaveValue('50.52');
+  await page.goBack();
+  await add.first().click();
   await andSave(page, () => button(page, 'Add $8.42 tip').click());
 
   // Who goes back has added nothing, and is asked again.

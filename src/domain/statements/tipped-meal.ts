@@ -14,13 +14,14 @@ type Records = {
 const USUAL_TIP = 0.2;
 
 /**
- * The meal that a charge without a receipt may have paid for: restaurants print the receipt before
- * the tip. Days after the meal that is too unsure to match the two, so the user is asked.
+ * The meals that a charge without a receipt may have paid for, the likeliest first: restaurants
+ * print the receipt before the tip. Days after the meal that is too unsure to match the two, so the
+ * user is asked.
  */
-export function findTippedMeal(
+export function findTippedMeals(
   { amountCents, date, description }: CardTransaction,
   { transactions, receipts, homeCurrency }: Records,
-): Receipt | undefined {
+): Receipt[] {
   const from = addDays(date, -MOST_DAYS_AFTER);
   const meals = receipts.filter(
     (receipt) =>
@@ -30,13 +31,12 @@ export function findTippedMeal(
       normalizeCurrency(receipt.currency) === homeCurrency &&
       nameLikeness(receipt.merchant, description) >= 0.5,
   );
-  if (meals.length === 0) return undefined;
+  if (meals.length === 0) return meals;
 
   const charged = new Set(matchTransactions(transactions, receipts).values());
   const offUsual = (meal: Receipt) => Math.abs(amountCents / meal.amountCents - 1 - USUAL_TIP);
   // Of dinners at one price the first goes to the first charge, or the last would find none.
-  const [likeliest] = meals
+  return meals
     .filter(({ id }) => !charged.has(id))
     .sort((a, b) => offUsual(a) - offUsual(b) || compareText(a.date, b.date));
-  return likeliest;
 }

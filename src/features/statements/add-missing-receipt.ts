@@ -6,18 +6,19 @@ import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import { wholeClaim } from '@/domain/receipts/reimbursement/submission';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Receipt } from '@/domain/records/receipt';
-import { findTippedMeal } from '@/domain/statements/tipped-meal';
+import { findTippedMeals } from '@/domain/statements/tipped-meal';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import { runUndoable } from '@/ui/feedback/undo';
 
 /** Opens a new receipt for a charge. One that may only lack its tip is asked about first. */
 export function addMissingReceipt(charge: CardTransaction): void {
-  const openNew = () =>
-    router.push({ pathname: pathTo('receipt', 'new'), params: { transactionId: charge.id } });
-  const meal = findTippedMeal(charge, useStore.getState());
+  askAboutTip(charge, findTippedMeals(charge, useStore.getState()));
+}
+
+function askAboutTip(charge: CardTransaction, [meal, ...others]: readonly Receipt[]): void {
   if (!meal) {
-    openNew();
+    router.push({ pathname: pathTo('receipt', 'new'), params: { transactionId: charge.id } });
     return;
   }
   const { merchant, amountCents, currency, date } = meal;
@@ -27,12 +28,13 @@ export function addMissingReceipt(charge: CardTransaction): void {
     `${printed}, and the card paid ${money(charge.amountCents, currency)}.`,
     [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Another meal', onPress: openNew },
+      // It may be one of several at the same place.
+      { text: 'Another meal', onPress: () => askAboutTip(charge, others) },
       {
         text: `Add ${money(charge.amountCents - amountCents, currency)} tip`,
         onPress() {
           // A sync may have changed the meal while the question was open.
-          const isStill = findTippedMeal(charge, useStore.getState()) === meal;
+          const isStill = findTippedMeals(charge, useStore.getState()).includes(meal);
           if (isStill) addTip(charge, meal);
           else addMissingReceipt(charge);
         },

@@ -307,21 +307,36 @@ class Book {
     this.log.push(`${this.today}: ${id} deleted`);
   }
 
-  /** Asks for all that an invoice's shifts come to by now, or for a part of it. */
+  /** Types another amount: what its shifts come to by now, a part of that, or all that is open. */
   private correct(random: Random): void {
-    const asked = random.pick(this.asked.filter(({ days }) => days.size > 0));
+    const asked = random.pick(this.asked.slice(this.advanceCents > 0 ? 1 : 0));
     if (!asked) return;
     const { invoices = [] } = this.work.assignment;
     const stored = findById(invoices, asked.id)!;
-    const ticked = tickedAtFirst(this.work, stored);
-    const cents = tickedCents(billableShifts(this.work, stored), ticked);
-    const amountCents = Math.round(cents / (1 + random.below(3)));
+    const shifts = billableShifts(this.work, stored);
+    const own = tickedAtFirst(this.work, stored);
+    const ownCents = tickedCents(shifts, own);
+    const all = shifts.filter(({ id, isAhead }) => !isAhead || own.includes(id));
+    const allCents = tickedCents(shifts, idsOf(all));
+    const amountCents = random.pick([
+      ownCents,
+      Math.round(ownCents / 2),
+      Math.round(ownCents / 3),
+      Math.round(stored.amountCents / 10),
+      allCents,
+      allCents,
+    ])!;
     if (amountCents === 0 || amountCents === stored.amountCents) return;
-    const saved = withBilledWork(this.work, { ...stored, amountCents }, ticked);
+    const changed = { ...stored, amountCents };
+    const saved = withBilledWork(this.work, changed, tickedAtFirst(this.work, changed));
     this.log.push(`${this.today}: ${asked.id} corrected`);
     const noted = this.note(saved);
     this.asked = this.asked.map((each) => (each === asked ? noted : each));
     this.changeAssignment({ invoices: invoices.map((each) => (each === stored ? saved : each)) });
+    const isForWork = own.length > 0 || stored.amountCents < allCents;
+    if (amountCents === allCents && isForWork && this.owedCents(stored.sentOn) > 0) {
+      this.faults.push(`leaves work open of ${allCents}`);
+    }
   }
 
   /** From today on, or dated back over what is billed. */

@@ -110,12 +110,22 @@ export function tickedAtFirst(
 ): Id[] {
   const shifts = billableShifts(work, invoice);
   const stored = ledgerOf(work).entries.find((entry) => entry.invoice.id === invoice.id);
-  if (stored) {
-    const { billed, added } = stored;
-    return idsOf(shifts.filter(({ item }) => billed.has(item) || added.has(item)));
+  if (!stored) {
+    const over = shifts.filter(({ isAhead }) => !isAhead);
+    return !amountCents || isForAll(amountCents, over, work) ? idsOf(over) : [];
   }
-  const over = shifts.filter(({ isAhead }) => !isAhead);
-  return !amountCents || isForAll(amountCents, over, work) ? idsOf(over) : [];
+  const isOwn = ({ item }: BillableShift) => stored.billed.has(item) || stored.added.has(item);
+  const own = shifts.filter(isOwn);
+  const storedCents = stored.invoice.amountCents;
+  if (amountCents === undefined || amountCents === storedCents) return idsOf(own);
+
+  // It gets another amount, which may ask for something else beside the shifts that it lists.
+  const all = shifts.filter((shift) => !shift.isAhead || isOwn(shift));
+  const allCents = openSum(all);
+  const wasTooSmall = storedCents < allCents && allCents <= amountCents;
+  const isNowForAll =
+    own.length > 0 ? amountCents === allCents : wasTooSmall && isForAll(amountCents, all, work);
+  return idsOf(isNowForAll ? all : own);
 }
 
 /**

@@ -421,6 +421,36 @@ test('an advance that gets another amount stays one', () => {
   expect(uninvoicedCents(next)).toBe(0);
 });
 
+test.each<[string, Billed, cents: number, listed: number[], open?: number]>([
+  ['three days, to all four', { cents: 840_000 }, 1_120_000, [2, 3, 4, 5]],
+  ['a lost digit', { cents: 112_000 }, 1_120_000, [2, 3, 4, 5]],
+  ['a lost digit, and a guaranteed day', { cents: 112_000 }, 1_400_000, [2, 3, 4, 5]],
+  [
+    'a day left out, to a guaranteed one and overtime',
+    { cents: 840_000, ticked: [2, 3, 4] },
+    1_160_000,
+    [2, 3, 4],
+    280_000,
+  ],
+  ['a flight', { cents: 38_000 }, 58_000, [], 1_120_000],
+  ['a cost above all pay', { cents: 1_500_000, ticked: [] }, 1_120_000, [], 1_120_000],
+])(
+  'an invoice that gets another amount is for the shifts that this tells: %s',
+  (_name, first, amountCents, listed, open = 0) => {
+    const work = after([
+      paid({ rateCents: 280_000, unit: 'shift' }),
+      entered([2, 3, 4, 5, 12]),
+      billed(9, first),
+    ]);
+    const changed = { ...work.assignment.invoices![0]!, amountCents };
+    const ticked = tickedAtFirst(work, changed);
+    expect(ticked).toEqual(listed.map(String));
+    const corrected = withAssignment(work, { invoices: [withBilledWork(work, changed, ticked)] });
+    expect(pageOf(corrected, 0)).toHaveLength(listed.length);
+    expect(proposedInvoiceCents(corrected, dayOf(10)) ?? 0).toBe(open);
+  },
+);
+
 test('the page says what an invoice is for', () => {
   const shift = (day: number, cents: string) => `Mar ${day}, 2026 · ED shift · ${cents}`;
   const work = after([entered([2, 3, 4]), billed(9, { cents: 450_000 }), ...longer(2), billed(10)]);

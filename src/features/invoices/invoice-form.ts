@@ -3,7 +3,7 @@ import { invoiceDueOn } from '@/domain/billing/invoices';
 import type { Invoice } from '@/domain/records/assignment';
 import { CentsSchema, type Cents } from '@/domain/values/cents';
 import { DateKeySchema, type DateKey } from '@/domain/values/date-key';
-import { IdSchema, type Id } from '@/domain/values/id';
+import { IdSchema } from '@/domain/values/id';
 import { optionalText, requiredValue } from '@/ui/forms/schema-fields';
 
 const NO_AMOUNT = 'Enter the invoice amount to save.';
@@ -60,13 +60,11 @@ type InvoiceFormContext = {
   suggestedCents?: Cents;
   /** What deposits paid of a stored one. */
   depositedCents?: Cents;
-  /** The shifts that a stored one bills. */
-  billedIds?: readonly Id[];
 };
 
 export function invoiceFormDefaults(
   invoice: Invoice | undefined,
-  { today, netDays, suggestedCents, depositedCents = 0, billedIds }: InvoiceFormContext,
+  { today, netDays, suggestedCents, depositedCents = 0 }: InvoiceFormContext,
 ): InvoiceForm {
   return {
     amountCents: (invoice ? invoice.amountCents : suggestedCents) || null,
@@ -77,7 +75,7 @@ export function invoiceFormDefaults(
     paidOn: invoice?.paidOn ?? today,
     receivedCents: invoice ? receivedOf(invoice, depositedCents) : null,
     depositedCents,
-    ticked: billedIds ? [...billedIds] : null,
+    ticked: null,
   };
 }
 

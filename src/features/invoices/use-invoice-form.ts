@@ -63,13 +63,11 @@ export function useInvoiceForm(
     [deposits, invoice],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
-  const billedIds = useMemo(() => invoice && tickedAtFirst(work, invoice), [invoice, work]);
   const stored = invoiceFormDefaults(invoice, {
     today: firstDay,
     netDays,
     suggestedCents,
     depositedCents,
-    billedIds,
   });
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
@@ -163,6 +161,6 @@ function changeInvoice(
   // Saved now, an invoice that was deleted meanwhile would come back.
   if (!work || !stored) return;
   const changed = presentFields({ ...stored, ...changes });
-  const billed = ticked ?? tickedAtFirst(work, stored);
+  const billed = ticked ?? tickedAtFirst(work, changed);
   state.saveInvoice(assignmentId, withBilledWork(work, changed, billed));
 }

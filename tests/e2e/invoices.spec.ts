@@ -235,6 +235,19 @@ test('who is asked for a part of the pay is asked for the rest next', async ({ p
   ).toBeChecked();
 });
 
+test('an invoice whose amount is put right bills all its shifts', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`);
+  await press(page, 'Add invoice');
+  await amountOf(page).fill('2058');
+  await expect(page.getByRole('button', { name: 'No shifts' })).toBeVisible();
+  await press(page, 'Add invoice');
+  await press(page, /^Invoice · Mar 10/);
+  await amountOf(page).fill('20580');
+  await expect(page.getByRole('button', { name: '7 shifts · $20,580.00' })).toBeVisible();
+  await press(page, 'Save');
+  await expect(page.getByText('$5,880.00 of expected pay isn’t invoiced yet.')).toBeVisible();
+});
+
 test('whatever else is billed, all work is asked for once, and a raise for what it adds', async ({
   page,
 }) => {

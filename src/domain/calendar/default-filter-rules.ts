@@ -25,19 +25,17 @@ export const DEFAULT_FILTER_RULES: ShiftFilterRules = {
 
 /** What earlier versions started with. Nobody chose those rules either, so they stay as they were. */
 // prettier-ignore
-export const FORMER_FILTER_RULES: readonly ShiftFilterRules[] = [
-  {
-    includeKeywords: [
-      'shift', 'er', 'ed', 'emergency', 'locum', 'locums', 'hospital', 'attending', 'nights',
-      'night shift', 'day shift', 'swing', 'on call', 'call', 'moonlight', 'trauma',
-    ],
-    excludeKeywords: [
-      'birthday', 'dinner', 'lunch', 'dentist', 'appointment', 'appt', 'cme', 'conference', 'flight',
-      'travel', 'vacation', 'pto', 'school', 'kids', 'gym', 'party', 'wedding', 'webinar',
-    ],
-    calendarIds: [],
-    locationKeywords: ['hospital', 'medical center', 'regional', 'health', 'clinic'],
-    minDurationHours: 4,
-    maxDurationHours: 26,
-  },
-];
+export const FORMER_FILTER_RULES: ShiftFilterRules = {
+  includeKeywords: [
+    'shift', 'er', 'ed', 'emergency', 'locum', 'locums', 'hospital', 'attending', 'nights',
+    'night shift', 'day shift', 'swing', 'on call', 'call', 'moonlight', 'trauma',
+  ],
+  excludeKeywords: [
+    'birthday', 'dinner', 'lunch', 'dentist', 'appointment', 'appt', 'cme', 'conference', 'flight',
+    'travel', 'vacation', 'pto', 'school', 'kids', 'gym', 'party', 'wedding', 'webinar',
+  ],
+  calendarIds: [],
+  locationKeywords: ['hospital', 'medical center', 'regional', 'health', 'clinic'],
+  minDurationHours: 4,
+  maxDurationHours: 26,
+};

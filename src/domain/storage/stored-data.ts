@@ -179,7 +179,7 @@ export const STORED_DATA = {
   filterRules: {
     whole: () => ShiftFilterRulesSchema,
     backup: 'last edited',
-    firstValues: [DEFAULT_FILTER_RULES, ...FORMER_FILTER_RULES],
+    firstValues: [DEFAULT_FILTER_RULES, FORMER_FILTER_RULES],
     stamped: true,
   },
   calendarAutoAdd: {

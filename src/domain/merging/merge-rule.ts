@@ -38,11 +38,6 @@ export type MergeRule<Field extends string = string> = {
 export type RecordParts<Field extends string = string> = {
   /** The fields of each part, by its name. All others are one more part, the rest. */
   readonly fields: Readonly<Record<string, readonly Field[]>>;
-  /**
-   * The parts that earlier versions counted to the rest. Their times are always noted: where one is
-   * missing, such a version has edited the record, and the part has the time of the rest.
-   */
-  readonly onceOfRest?: readonly string[];
   /** The parts whose time stands in a field of its own, as versions without parts know it. */
   readonly times?: Readonly<Record<string, Field>>;
   /** The part that covers all others, as a signature does: then two versions are never mixed. */

@@ -65,7 +65,6 @@ export const mergeHospitals: MergeRule<keyof Hospital> = {
       [PAY]: ['pay'],
       [TERMS]: ['agency', 'rules', 'submissionMethod'],
     },
-    onceOfRest: [NAME, TERMS],
   },
 };
 
@@ -81,7 +80,6 @@ export const mergeAssignments: MergeRule<keyof Assignment> = {
       [NOTES]: ['notes'],
       [TERMS]: ['rules', 'perDiem', 'spendingCaps', 'awayFromTaxHome'],
     },
-    onceOfRest: [TERMS],
     times: { status: 'statusSetAt' },
     untouchedWhenMade: true,
   },

@@ -55,8 +55,7 @@ export function partEditedAt(
   const editedAt = record[ownField ?? editFieldOf(parts)];
   const noted = objectOf(record.partsEditedAt);
   const isNoted = parts && !ownField && noted[NOTED_WITH] === editedAt;
-  const name = parts?.onceOfRest?.includes(part) && !(part in noted) ? REST : part;
-  const time = isNoted && name in noted ? noted[name] : editedAt;
+  const time = isNoted && part in noted ? noted[part] : editedAt;
   return typeof time === 'string' ? time : undefined;
 }
 
@@ -176,13 +175,12 @@ export function withTimes(
   const { partsEditedAt: _earlier, ...bare } = record;
   const editedAt = record[editFieldOf(rule.parts)];
   const times: Fields = {};
-  let isEditedAtOnce = true;
   for (const part of namesOf(rule.parts)) {
     if (rule.parts?.times?.[part]) continue;
     const time = timeOfPart(part);
-    if (time !== editedAt) isEditedAtOnce = false;
-    if (time !== editedAt || rule.parts?.onceOfRest?.includes(part)) times[part] = time ?? null;
+    if (time !== editedAt) times[part] = time ?? null;
   }
+  const isEditedAtOnce = Object.keys(times).length === 0;
   return isEditedAtOnce ? bare : { ...bare, partsEditedAt: { [NOTED_WITH]: editedAt, ...times } };
 }
 

@@ -44,5 +44,5 @@ function shownPart(value: unknown): unknown {
 function isNothing(value: unknown): boolean {
   if (Array.isArray(value)) return value.length === 0;
   if (isSnapshotRecord(value)) return Object.keys(value).length === 0;
-  return value === undefined || value === 0;
+  return value === undefined;
 }

@@ -1,11 +1,9 @@
-import type { StoredUsdRates } from '../money/rate-book';
-import type { TaxSummaryOptions } from '../records/tax-settings';
 import { objectOf, recordsOf, withMembers, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { joinedLists } from './joined-records';
 
 // As with records, a setting that was edited last must not take along what was added inside it on
-// another phone. What the user clears therefore stays as an empty entry: a missing one comes back.
+// another phone.
 
 /** Joins the photos of each kind of evidence, less those that the user removed on either side. */
 export function joinedTaxHomeRecords(staying: unknown, other: unknown): unknown {
@@ -37,33 +35,6 @@ function listedIn(item: unknown): unknown[] {
   return Array.isArray(removedIds) ? removedIds : [];
 }
 
-/**
- * The tax options after a change, with an empty entry for each rate or year that it clears. Versions
- * without parts take a missing one for one that they have to add.
- */
-export function withClearedEntries(
-  before: TaxSummaryOptions,
-  after: TaxSummaryOptions,
-): TaxSummaryOptions {
-  const none = (rates: StoredUsdRates = {}) =>
-    Object.fromEntries(Object.keys(rates).map((code) => [code, 0]));
-  const { adjustments = {}, usdRates, usdRatesByYear = {} } = before;
-  const years = Object.entries(usdRatesByYear).map(([year, rates]) => [
-    year,
-    { ...none(rates), ...after.usdRatesByYear?.[year] },
-  ]);
-  const cleared = {
-    usdRates: { ...none(usdRates), ...after.usdRates },
-    usdRatesByYear: { ...after.usdRatesByYear, ...Object.fromEntries(years) },
-    adjustments: {
-      ...Object.fromEntries(Object.keys(adjustments).map((year) => [year, {}])),
-      ...after.adjustments,
-    },
-  };
-  const held = Object.entries(cleared).filter(([, entries]) => Object.keys(entries).length > 0);
-  return { ...after, ...Object.fromEntries(held) };
-}
-
 /** Of what two phones have learned, that of more lessons. */
 export function joinedLearning(staying: unknown, other: unknown): unknown {
   const stepsOf = (learning: unknown) => Number(objectOf(learning).steps ?? 0);
@@ -71,12 +42,14 @@ export function joinedLearning(staying: unknown, other: unknown): unknown {
   return order > 0 || (order === 0 && stableJson(staying) >= stableJson(other)) ? staying : other;
 }
 
-type MemberJoin = (member: unknown, other: unknown, name: string) => unknown;
-
 /** The members of both objects. Nothing where neither side has any. */
-function joinedMembers(staying: unknown, other: unknown, join: MemberJoin): Snapshot | undefined {
+function joinedMembers(
+  staying: unknown,
+  other: unknown,
+  join: (member: unknown, other: unknown) => unknown,
+): Snapshot | undefined {
   if (staying === undefined && other === undefined) return undefined;
   const [own, added] = [objectOf(staying), objectOf(other)];
   const names = new Set([...Object.keys(own), ...Object.keys(added)]);
-  return Object.fromEntries([...names].map((name) => [name, join(own[name], added[name], name)]));
+  return Object.fromEntries([...names].map((name) => [name, join(own[name], added[name])]));
 }

@@ -11,22 +11,6 @@ function edited(before: Edited, change: object, hour: number): Edited {
 
 const year = (fields: object) => ({ adjustments: { 2026: fields } });
 
-/** As a version edits it that knows a time for each year, but none for its fields. */
-function editedAsWhole({ value }: Edited, change: object, hour: number): Edited {
-  const setAt = { ...(value.setAt as object), 'adjustments 2026': at(hour) };
-  return { value: { ...value, ...change, setAt }, stamp: at(hour) };
-}
-
-it('takes a year as a whole from a version that knows no fields of it, if that set it last', () => {
-  const first = edited({ value: {} }, year({ premiums: 1, hsa: 1 }), 1);
-  const early = edited(first, year({ premiums: 2, hsa: 1 }), 2);
-  const whole = editedAsWhole(first, year({ hsa: 3 }), 3);
-  const late = edited(first, year({ premiums: 4, hsa: 1 }), 4);
-  expect(withLaterSet(PARTS, whole, early).value).toMatchObject(year({ hsa: 3 }));
-  expect(withLaterSet(PARTS, whole, early).value).not.toMatchObject(year({ premiums: 2 }));
-  expect(withLaterSet(PARTS, late, whole).value).toMatchObject(year({ hsa: 3, premiums: 4 }));
-});
-
 it('takes choices from a version that knows no times of them, if that edited the setting last', () => {
   const first = edited({ value: { mealMethod: 'actual' } }, { mealMethod: 'per_diem' }, 1);
   const again = edited(first, { mealMethod: 'actual' }, 2);
@@ -48,10 +32,7 @@ it('counts as the newest once it is joined, and takes nothing more from what it 
 
 it('is done at once with the rates of thousands of years, and the times of all', () => {
   const years = Array.from({ length: 10_000 }, (_, i) => String(i).padStart(4, '0'));
-  const times = years.flatMap((name) => [
-    [`adjustments ${name}`, at(1)],
-    [`adjustments ${name} hsa`, at(1)],
-  ]);
+  const times = years.map((name) => [`adjustments ${name} hsa`, at(1)]);
   const usdRatesByYear = Object.fromEntries(years.map((name) => [name, { CAD: 0.7 }]));
   const other = { value: { usdRatesByYear, setAt: Object.fromEntries(times) }, stamp: at(1) };
   const own = edited({ value: {} }, year({ premiums: 1 }), 2);

@@ -25,12 +25,10 @@ test('a receipt converts at the rate of its year, else at the older single rate'
 });
 
 test('a stored number that is no valid rate is passed over, but can be shown', () => {
-  const book = { usdRates: { EUR: 1.1 }, usdRatesByYear: { '2024': { EUR: 5000, CAD: 0 } } };
+  const book = { usdRates: { EUR: 1.1 }, usdRatesByYear: { '2024': { EUR: 5000 } } };
   expect(toUsd(receipt('EUR'), 100, book)).toMatchObject({ cents: 110 });
   expect(rateSourceFor('EUR', 2024, book)).toBe('single');
   expect(storedUsdRate('EUR', 2024, book)).toBe(5000);
-  // One that was cleared.
-  expect(storedUsdRate('CAD', 2024, book)).toBeUndefined();
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { yearOf } from '../dates/calendar-days';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { normalizeCurrency } from './currencies';
-import { USD_RATE_BOUNDS, type RateBook, type StoredUsdRates, type UsdRate } from './rate-book';
+import { USD_RATE_BOUNDS, type RateBook, type UsdRate } from './rate-book';
 
 /** What of a receipt decides which exchange rate it needs. */
 export type DatedCurrency = { currency: string; date: DateKey };
@@ -72,7 +72,5 @@ function yearAndSingleRate(
   book?: RateBook,
 ): [number | undefined, number | undefined] {
   const code = normalizeCurrency(currency);
-  // A rate that was cleared is stored as 0, or a merge with an older state would bring it back.
-  const stored = (rates?: StoredUsdRates) => rates?.[code] || undefined;
-  return [stored(book?.usdRatesByYear?.[year]), stored(book?.usdRates)];
+  return [book?.usdRatesByYear?.[year]?.[code], book?.usdRates?.[code]];
 }

@@ -65,7 +65,7 @@ export function setUsdRate(
   shownYears: readonly number[] = [],
 ): RateBook {
   const code = normalizeCurrency(currency);
-  const single = book.usdRates?.[code] || undefined;
+  const single = book.usdRates?.[code];
   const byYear: Record<string, StoredUsdRates> = { ...book.usdRatesByYear };
 
   for (const shown of shownYears) {

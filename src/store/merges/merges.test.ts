@@ -1,7 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { possibleIncome } from '@/domain/billing/deposits';
 import { isStanding } from '@/domain/calendar/event-links';
-import { usdRateFor } from '@/domain/money/exchange-rates';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Shift } from '@/domain/records/shift';
 import { applyRevertibly } from '../edits/revert';
@@ -575,11 +574,8 @@ describe('settings', () => {
       b.at(at(4), (store) => store.setTaxOptions({ usdRatesByYear: { 2025: { CAD: 0.7 } } }));
       syncAt(5);
       for (const { state } of [a, b]) {
-        expect(state.taxOptions).toMatchObject({
-          usdRatesByYear: { 2025: { CAD: 0.7, EUR: 0 } },
-          adjustments: { 2025: { hsaCatchUp: true } },
-        });
-        expect(usdRateFor('EUR', 2025, state.taxOptions)).toBeUndefined();
+        expect(state.taxOptions.usdRatesByYear).toEqual({ 2025: { CAD: 0.7 } });
+        expect(state.taxOptions.adjustments).toEqual({ 2025: { hsaCatchUp: true } });
       }
     });
   });

@@ -1,4 +1,3 @@
-import { withClearedEntries } from '@/domain/merging/joined-settings';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { RetirementInputs } from '@/domain/records/retirement-inputs';
 import {
@@ -58,9 +57,7 @@ export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = (set) => {
     taxHomeRecord: EMPTY_TAX_HOME_RECORD,
 
     setTaxOptions: (options) =>
-      set(({ taxOptions }) => ({
-        taxOptions: withClearedEntries(taxOptions, { ...taxOptions, ...options }),
-      })),
+      set(({ taxOptions }) => ({ taxOptions: { ...taxOptions, ...options } })),
 
     setTaxHome: (taxHome) => set({ taxHome }),
 

@@ -411,7 +411,7 @@ function thingsIn(state: StoreState): Map<string, Content> {
   const { adjustments = {}, mealMethodByYear = {}, usdRatesByYear = {} } = state.taxOptions;
   for (const [year, rates] of Object.entries(usdRatesByYear)) {
     for (const [code, rate] of Object.entries(rates)) {
-      if (rate) add(`taxOptions ${year} ${code}`, { rate }, { savedAt });
+      add(`taxOptions ${year} ${code}`, { rate }, { savedAt });
     }
   }
   for (const [year, own] of Object.entries(adjustments)) {

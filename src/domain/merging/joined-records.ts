@@ -1,6 +1,8 @@
 import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
 import { eventKey } from '../records/calendar-event';
+import type { Hospital } from '../records/hospital';
+import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
 import {
   isSnapshotRecord,
@@ -21,10 +23,13 @@ import { comparePart, MATCH, partEditedAt, PLACE, REST, TERMS } from './record-p
 // Each function here gives back the very same version when the other one has nothing to add.
 
 /** What each phone may have been told of a hospital since both made it, by its parts. */
-const TOLD_OF_HOSPITALS = {
+const TOLD_OF_HOSPITALS: { readonly [part: string]: readonly (keyof Hospital)[] } = {
   [REST]: ['location', 'state', 'timeZone'],
   [TERMS]: ['agency', 'rules', 'submissionMethod'],
 };
+
+/** What only one of two phones may know of a receipt that both made of one charge or draft. */
+const TOLD_OF_RECEIPTS: readonly (keyof Receipt)[] = ['imageUri', 'location', 'notes', 'vehicle'];
 
 export function joinedHospitals(
   staying: SnapshotRecord,
@@ -97,9 +102,7 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
   const isSameEdit = timeOf(staying.userEditedAt) === timeOf(other.userEditedAt);
   const isRefiled = listOf(other.history).length > listOf(staying.history).length;
   const { classification, history } = isSameEdit && isRefiled ? other : staying;
-  // Made on two phones of one charge or draft, only one of them may have its photo.
-  const told = withToldElsewhere(staying, other, ['imageUri', 'location', 'notes', 'vehicle']);
-  return withMembers(told, {
+  return withMembers(withToldElsewhere(staying, other, TOLD_OF_RECEIPTS), {
     classification,
     history,
     rawText: staying.rawText ?? other.rawText,

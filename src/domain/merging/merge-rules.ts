@@ -25,6 +25,9 @@ import {
 import type { MergeRule, RecordIdentity } from './merge-rule';
 import { AMOUNT, ITSELF, KEPT, MATCH, NAME, NOTES, PAY, PLACE, REST, TERMS } from './record-parts';
 
+const STATUS = 'status';
+const SIGNATURE = 'signature';
+
 const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
 
 /** Two profiles of a payer would count its invoices apart, and give out one number twice. */
@@ -75,12 +78,12 @@ export const mergeAssignments: MergeRule<keyof Assignment> = {
   joined: ['invoices', 'removedInvoiceIds'],
   parts: {
     fields: {
-      status: ['status', 'statusSetAt'],
+      [STATUS]: ['status', 'statusSetAt'],
       [PAY]: ['pay'],
       [NOTES]: ['notes'],
       [TERMS]: ['rules', 'perDiem', 'spendingCaps', 'awayFromTaxHome'],
     },
-    times: { status: 'statusSetAt' },
+    times: { [STATUS]: 'statusSetAt' },
     untouchedWhenMade: true,
   },
 };
@@ -154,7 +157,7 @@ export const mergeReceipts: MergeRule<keyof Receipt> = {
 /** A signature covers all of a timesheet. */
 export const mergeTimesheets: MergeRule<keyof Timesheet> = {
   ...bothStay,
-  parts: { fields: { signature: ['signOff'] }, covering: 'signature' },
+  parts: { fields: { [SIGNATURE]: ['signOff'] }, covering: SIGNATURE },
 };
 
 /**

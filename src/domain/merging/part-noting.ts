@@ -1,3 +1,4 @@
+import type { Shift } from '../records/shift';
 import type { BackupCollection } from '../storage/stored-data';
 import { changedEntries } from '../values/changed-entries';
 import { once } from '../values/once';
@@ -83,7 +84,12 @@ const OWN_NOTINGS: { readonly [Key in BackupCollection]?: OwnNoting } = {
 };
 
 /** What tells where a shift belongs, and when it was edited. */
-const APART = ['assignmentId', 'hospitalId', 'partsEditedAt', 'userEditedAt'];
+const APART: readonly (keyof Shift)[] = [
+  'assignmentId',
+  'hospitalId',
+  'partsEditedAt',
+  'userEditedAt',
+];
 
 /**
  * Tells the receipts that a change gives to other shifts. Shares that follow a corrected amount, or

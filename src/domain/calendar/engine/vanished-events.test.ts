@@ -75,6 +75,21 @@ describe('an event dragged to another calendar', () => {
     expect(sync([gone], state, []).updatedShifts).toEqual([]);
     expect(sync([], state).updatedShifts).toEqual([]);
   });
+
+  it('stays ignored, also while the calendar that it left can’t be read', () => {
+    const [home, work] = [HOME, WORK].map((calendar) => ({
+      ...calendar,
+      provider: 'device' as const,
+    }));
+    const ignored = eventOf({ ...home, externalId: '1' });
+    // A phone gives it another number.
+    const moved = { ...ignored, ...work, externalId: '2' };
+    const candidates = [candidateOf(ignored, { status: 'ignored' })];
+    const before = { candidates, mirror: mirrorOf([home!, work!], [ignored]) };
+    const { mirror = [], ...first } = sync([moved], before, [work!]);
+    const second = sync([moved], { candidates, mirror }, [home!, work!]);
+    for (const patch of [first, second]) expect(patch.newCandidates).toEqual([]);
+  });
 });
 
 describe('a calendar that lost most of its events', () => {

@@ -46,6 +46,9 @@ test.each<[string, string, number, PayUnit, number, string]>([
   ['2026-03-02 07:00', '2026-03-03 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
   ['2026-10-31 07:00', '2026-11-01 07:00', 120_000, 'day', 120_000, '1 day × $1,200.00/day'],
   ['2026-03-07 07:00', '2026-03-08 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
+  // Calendars write such an end where there is none.
+  ['2026-03-02 07:00', '9998-12-31 07:00', 100, 'day', 36_600, '366 days × $1.00/day'],
+  ['2026-03-02 07:00', '9998-12-31 07:00', 100, 'hour', 878_400, '8784 h × $1.00/hr'],
 ])('from %s to %s at %i per %s is %i', (start, end, rateCents, unit, cents, basis) => {
   const pay = payByTerms(shiftOf('s', start, end), { rateCents, unit });
   expect(pay.cents).toBe(cents);
@@ -56,6 +59,8 @@ test('an all-day shift is paid by its dates, wherever it was synced, and not by 
   const shift = allDayShiftOf('s', ['2026-10-31', '2026-11-02'], '-07:00');
   expect(payByTerms(shift, { rateCents: 120_000, unit: 'day' }).cents).toBe(240_000);
   expect(payByTerms(shift, { rateCents: 150_000, unit: 'shift' }).cents).toBe(150_000);
+  const endless = allDayShiftOf('s', ['2026-10-31', '9998-12-31'], '-07:00');
+  expect(payByTerms(endless, { rateCents: 100, unit: 'day' }).cents).toBe(36_600);
 
   const hourly = { rateCents: 15_000, unit: 'hour' } as const;
   expect(payByTerms(shift, hourly).cents).toBeUndefined();

@@ -66,10 +66,13 @@ function callRate({ callRateCents = 0 }: DefaultPayTerms): Rate {
   return { rateCents: callRateCents, unit: 'hour', onCall: true };
 }
 
+/** Calendars may end what has no end in the year 9998, and each paid day is looked at on its own. */
+const MOST_DAYS = 366;
+
 /** What work of one length counts as; a day is each started 24 hours. */
 export function payUnitsForHours(hours: number, unit: PayUnit): number {
   if (unit === 'shift') return 1;
-  const worked = Math.max(0, hours);
+  const worked = Math.min(Math.max(0, hours), 24 * MOST_DAYS);
   return unit === 'hour' ? worked : Math.max(1, Math.ceil(worked / 24));
 }
 
@@ -81,10 +84,15 @@ export function payUnitsForHours(hours: number, unit: PayUnit): number {
 export function payUnits(shift: DaySubject, unit: PayUnit, zone?: TimeZone): number | undefined {
   if (unit === 'shift') return 1;
   const days = wholeDays(shift);
-  if (days) return unit === 'day' ? dayCount(days.from, days.to) : undefined;
+  if (days) {
+    return unit === 'day' ? Math.min(dayCount(days.from, days.to), MOST_DAYS) : undefined;
+  }
   const { start, end } = shift;
-  if (unit === 'hour') return Math.max(0, hoursBetween(start, end));
-  return payUnitsForHours(wallHoursInZone(Date.parse(start), Date.parse(end), zone), unit);
+  const hours =
+    unit === 'hour'
+      ? hoursBetween(start, end)
+      : wallHoursInZone(Date.parse(start), Date.parse(end), zone);
+  return payUnitsForHours(hours, unit);
 }
 
 /** What a number of signed hours is paid. */

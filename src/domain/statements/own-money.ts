@@ -50,12 +50,14 @@ const OWN_ACCOUNT = [
 ].join('|');
 /** How Ally Bank, where many keep their savings, signs what it takes and what it gives back. */
 const OTHER_BANK = '\\bbank (?:des:)?\\$transfer\\b';
+/** A wire and Zelle name the account of the other side. */
+const NEITHER_WIRE_NOR_ZELLE = '^(?!.*\\b(?:wire|zelle)\\b).*';
 const TO_OWN_ACCOUNT = new RegExp(
-  `\\b(?:transfer|xfer|withdrawal)\\b.{0,40}\\bto (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
+  `${NEITHER_WIRE_NOR_ZELLE}\\b(?:transfer|xfer|withdrawal)\\b.{0,40}\\bto (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
   'i',
 );
 const FROM_OWN_ACCOUNT = new RegExp(
-  `\\b(?:transfer|xfer|deposit)\\b.{0,40}\\bfrom (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
+  `${NEITHER_WIRE_NOR_ZELLE}\\b(?:transfer|xfer|deposit)\\b.{0,40}\\bfrom (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
   'i',
 );
 

@@ -155,6 +155,9 @@ test('shifts go to a closed assignment only in the open', async ({ context, page
 });
 
 test('an assignment is made of a block of days, or stretched over it', async ({ page }) => {
+  await page.getByRole('button', { name: 'Ignore', exact: true }).click();
+  await expect(page.getByText('Assignment dates')).toHaveCount(0);
+  await button(page, 'Undo').click();
   await button(page, 'Attach to existing').click();
   await page.getByRole('radio', { name: 'Mercy Valley Hospital April' }).click();
   await expect(page.getByText('Mercy Valley Hospital April already covers')).toBeVisible();

@@ -16,6 +16,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useLargeText } from '@/ui/theme/use-text-scale';
 import { useAssignmentChoices } from '../assignments/use-assignments';
+import { ignoreAssignmentDates } from './decide-events';
 import { AttachSheet, CreateAssignmentSheet } from './suggestion-sheets';
 import { usePendingAssignmentSuggestions } from './use-review-queue';
 
@@ -100,12 +101,7 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
         {choices.map(({ label, choose }) => (
           <Button key={label} label={label} variant="secondary" size="sm" onPress={choose} />
         ))}
-        <Button
-          label="Ignore"
-          variant="link"
-          size="sm"
-          onPress={() => useStore.getState().ignoreAssignmentSuggestion(id)}
-        />
+        <Button label="Ignore" variant="link" size="sm" onPress={() => ignoreAssignmentDates(id)} />
       </ButtonRow>
     </Card>
   );

@@ -44,3 +44,11 @@ export function ignoreEvents(candidateIds: readonly Id[], remember: IgnorePatter
     onUndo: () => before.reopenIgnored(before, after),
   });
 }
+
+/** Ignores the dates of an assignment. */
+export function ignoreAssignmentDates(suggestionId: Id): void {
+  runUndoable({
+    message: '1 event ignored',
+    apply: () => useStore.getState().ignoreAssignmentSuggestion(suggestionId),
+  });
+}

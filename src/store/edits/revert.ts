@@ -189,6 +189,7 @@ export function applyRevertibly(change: () => void): () => void {
       cmeActivities: revert((state) => state.cmeActivities),
       offers: revert((state) => state.offers),
       driveConfirmations: revert((state) => state.driveConfirmations),
+      assignmentSuggestions: revert((state) => state.assignmentSuggestions),
     };
     // Other phones may know by now of what goes and of what comes back.
     const change = withRemovals(now, reverted, at);

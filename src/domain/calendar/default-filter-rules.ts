@@ -10,7 +10,7 @@ export const DEFAULT_FILTER_RULES: ShiftFilterRules = {
     'shift', 'er', 'ed', 'emergency', 'locum', 'locums', 'hospital', 'attending', 'nights',
     'night shift', 'day shift', 'swing', 'on call', 'call', 'moonlight', 'trauma', 'oncall',
     'moonlighting', 'hospitalist', 'nocturnist', 'icu', 'clinic', 'urgent care', 'rounds',
-    'coverage',
+    'coverage', 'shifts', 'working',
   ],
   excludeKeywords: [
     'birthday', 'dinner', 'lunch', 'dentist', 'appointment', 'appt', 'cme', 'conference', 'flight',

@@ -1,10 +1,11 @@
 import { SHIFT_TYPE_POLICY } from '../../shifts/shift-types';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
-import { normalizeText, withoutClockTimes } from './event-words';
+import { normalizeText, withoutClockTimes, withoutNamedDays } from './event-words';
 import {
   candidateFinder,
   type HospitalCandidate,
+  type HospitalSigns,
   type TitleAndLocation,
 } from './hospital-candidates';
 import { nameWords } from './hospital-names';
@@ -27,9 +28,7 @@ export function bareHospital(
   hospitals: readonly DetectionHospital[],
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): { name: string; field: 'title' | 'location' } | undefined {
-  const candidates = candidateFinder(policy)(hospitals)(event).filter(
-    ({ how, liesElsewhere }) => how !== 'town' && !liesElsewhere,
-  );
+  const candidates = candidatesThere(event, hospitals, policy);
   if (candidates.length === 0) return undefined;
 
   const texts = [
@@ -38,23 +37,60 @@ export function bareHospital(
   ];
   for (const { text, field } of texts) {
     const words = nameWords(withoutClockTimes(normalizeText(text)));
-    const named = candidates.find((candidate) => consistsOf(words, candidate, policy));
+    const named = candidates.find((candidate) => consistsOf(words, [candidate], policy));
     if (named) return { name: named.hospital.name, field };
   }
   return undefined;
 }
 
-function consistsOf(
-  words: readonly string[],
-  { signs }: HospitalCandidate,
+/**
+ * The hospital that a whole day is titled with, beside nothing but work: "Mercy", "Mercy (day 2)",
+ * "Working at Mercy". Where a title names several, as "Mercy, Hillcrest" does, it is one of them.
+ */
+export function hospitalOfDay(
+  event: TitleAndLocation,
+  hospitals: readonly DetectionHospital[],
+  policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
+): string | undefined {
+  const title = withoutNamedDays(withoutClockTimes(normalizeText(event.title)));
+  const words = nameWords(title).filter((word) => !/^work(?:ing)?$/.test(word));
+  const named = candidatesThere(event, hospitals, policy).filter(({ signs }) =>
+    words.some(nameTest(words, signs, policy)),
+  );
+  return consistsOf(words, named, policy) ? named[0]?.hospital.name : undefined;
+}
+
+function candidatesThere(
+  event: TitleAndLocation,
+  hospitals: readonly DetectionHospital[],
   policy: PlacementPolicy,
-): boolean {
+): HospitalCandidate[] {
+  return candidateFinder(policy)(hospitals)(event).filter(
+    ({ how, liesElsewhere }) => how !== 'town' && !liesElsewhere,
+  );
+}
+
+/** Tells whether a word of a text names the hospital. */
+function nameTest(
+  words: readonly string[],
+  signs: HospitalSigns,
+  policy: PlacementPolicy,
+): (word: string) => boolean {
   // "Lark" is short for Larkspur, but "Marysville" is not for St. Mary's.
   const isShortFor = (word: string, name: string) =>
     word.length <= name.length + 1 && wordSimilarity(word, name, policy) > 0;
   const shortOrFull = new Set([signs.acronym, ...writtenName(words.join(' '), signs)]);
-  const isName = (word: string) =>
-    shortOrFull.has(word) || signs.words.some((name) => isShortFor(word, name));
+  return (word) => shortOrFull.has(word) || signs.words.some((name) => isShortFor(word, name));
+}
+
+/** Whether words are nothing but names of these hospitals, and what stands beside a name. */
+function consistsOf(
+  words: readonly string[],
+  named: readonly HospitalCandidate[],
+  policy: PlacementPolicy,
+): boolean {
+  const tests = named.map(({ signs }) => nameTest(words, signs, policy));
+  const isName = (word: string) => tests.some((isNameOf) => isNameOf(word));
   const isSaid = (word: string) => words.includes(word);
   const isBeside = (word: string) =>
     /\d/.test(word) || policy.genericWords.includes(word) || WORDS_BESIDE.has(word);

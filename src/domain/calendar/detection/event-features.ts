@@ -14,7 +14,7 @@ import { remembered } from '../../values/remembered';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
-import { bareHospital } from './bare-hospital';
+import { bareHospital, hospitalOfDay } from './bare-hospital';
 import {
   activeAssignmentsOn,
   type DetectionContext,
@@ -26,6 +26,7 @@ import {
   withoutErrands,
   withoutFreeTime,
   withoutMemorialDay,
+  withoutOtherWorking,
   withoutPeople,
 } from './event-words';
 import { fullestNames } from './hospital-names';
@@ -52,7 +53,12 @@ export const DETECTION_FEATURE = {
 /** What was found in an event, for the reasons that the user reads. */
 export const FeatureEvidenceSchema = z.object({
   includeKeyword: z
-    .object({ keyword: z.string(), field: z.enum(['title', 'description']) })
+    .object({
+      keyword: z.string(),
+      field: z.enum(['title', 'description']),
+      /** A whole day that is titled with the name of a hospital needs no other word for work. */
+      isHospital: z.literal(true).optional(),
+    })
     .optional(),
   place: z
     .discriminatedUnion('kind', [
@@ -177,10 +183,11 @@ const freeTimeKeywords = remembered((keywords: readonly string[]) =>
 
 const DEFAULT_KEYWORDS = new Set(DEFAULT_FILTER_RULES.includeKeywords.map(keywordForm));
 
-// Notes speak of much: "In an emergency call 911" is no shift. The user's own words are meant.
+// Notes speak of much: neither "In an emergency call 911" nor "Home between shifts" is one. The user's
+// own words are meant.
 const noteKeywords = remembered((keywords: readonly string[]) =>
   keywords.filter(
-    (keyword) => !DEFAULT_KEYWORDS.has(keywordForm(keyword)) || /shift|locum/i.test(keyword),
+    (keyword) => !DEFAULT_KEYWORDS.has(keywordForm(keyword)) || /shift\b|locum/i.test(keyword),
   ),
 );
 
@@ -196,7 +203,7 @@ function includeKeywordEvidence(
   { hospitals, rules }: DetectionContext,
   policy: PlacementPolicy,
 ): FeatureEvidence['includeKeyword'] {
-  const title = keywordForm(withoutPeople(event.title));
+  const title = keywordForm(withoutOtherWorking(withoutPeople(event.title)));
   const workTitle = withoutFreeTime(title);
   // "Mercy Hospital" and "Call Mercy" are duty for who works there.
   const isReminder = mayOnlyRemind(event) && !bareHospital(event, hospitals, policy);
@@ -207,7 +214,9 @@ function includeKeywordEvidence(
     firstKeywordIn(title, freeTimeKeywords(rules.includeKeywords));
   if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };
   const inNotes = firstKeywordIn(description, noteKeywords(rules.includeKeywords));
-  return inNotes === undefined ? undefined : { keyword: inNotes, field: 'description' };
+  if (inNotes !== undefined) return { keyword: inNotes, field: 'description' };
+  const worked = event.allDay ? hospitalOfDay(event, hospitals, policy) : undefined;
+  return worked === undefined ? undefined : { keyword: worked, field: 'title', isHospital: true };
 }
 
 /** People note for a whole day what they mean to do on it. A longer block is work, or nothing. */

@@ -64,12 +64,25 @@ export function withoutFreeTime(text: string): string {
 
 /**
  * Leaves out a person who is called Ed. Written so, and first in a title, it may be the department:
- * "Ed night" is, and "Ed Sheeran" is not.
+ * "Ed night" is, and neither "Ed Sheeran" nor "Ed & Linda" is.
  */
 export function withoutPeople(title: string): string {
   const start = title.search(/\S/);
-  const isPerson = /^\s*Ed(?:['’]s\b|\s+\p{Lu})/u.test(title);
+  const isPerson = /^\s*Ed(?:['’]s\b|\s+(?:(?:&|and)\s+)?\p{Lu})/u.test(title);
   return title.replace(/\bEd\b/g, (found, at: number) => (at > start || isPerson ? ' ' : found));
+}
+
+/** "Working Tulsa", and not "Working on roof" or "Working From Home". */
+const OWN_WORK = /^(?:[Ww]orking|WORKING)\b(?!\s+(?:\p{Ll}|F(?:rom|ROM)\b))/u;
+
+/** Leaves out "working" where it is no word for a shift, as in "Dan working". */
+export function withoutOtherWorking(title: string): string {
+  const start = title.search(/[\p{L}\p{N}]/u);
+  const isOwn = OWN_WORK.test(title.slice(start));
+  // "Not working" is time off. The look behind comes last, or each blank of a long run would ask for it.
+  return title.replace(/\bworking\b(?<!\bnot\s+working)/gi, (found, at: number) =>
+    isOwn && at === start ? found : ' ',
+  );
 }
 
 const DAY_WORDS = [

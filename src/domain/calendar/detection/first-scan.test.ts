@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { local } from '../../shifts/test-records';
 import { classifyEvent } from './classify-event';
@@ -53,6 +53,9 @@ it.each<[string, Times?]>([
   ['ed'],
   ['Ed night'],
   ['Holiday shift'],
+  ['Working Tulsa'],
+  ['✅ WORKING'],
+  ['Tulsa shifts'],
 ])('one’s own calendar offers "%s" %j', (title, times) => {
   expect(isOffered({ title }, times)).toBe(true);
 });
@@ -64,11 +67,17 @@ it.each<[string | Partial<CalendarEvent>, Times?]>([
   ['Ed’s birthday trip'],
   ['Pay hospital bill'],
   ['Timesheet due - Fernhollow Regional Hospital'],
+  ['Ed & Linda visiting'],
+  ['Dan working'],
+  ['Working from home'],
+  ['Working From Home'],
+  ['Plumber working on roof', ['08:00', 8]],
   ['Ed Sheeran concert', ['18:00', 5]],
   ['Sleep after nights', ['08:00', 7]],
   ['Open shift: ED 7p-7a', ['19:00', 12]],
   [{ title: 'Swim meet', location: 'Regional Aquatic Center' }, ['07:00', 8]],
   [{ title: 'Cabin', description: 'In an emergency call 911' }],
+  [{ title: 'Cabin', description: 'Home between shifts' }],
   [{ title: 'Off', provider: 'ics' }],
   [{ title: 'Not working', provider: 'ics' }],
   [{ title: 'Sick', provider: 'ics' }],
@@ -87,6 +96,41 @@ it('takes no day at one of the user’s hospitals for a reminder', () => {
   };
   expect(['Mercy Hospital', 'Call Mercy'].map(isShift)).toEqual([true, true]);
   expect(['Pay Mercy Hospital', 'Call Mercy about the badge'].map(isShift)).toEqual([false, false]);
+});
+
+describe('a whole day titled with one of the user’s hospitals', () => {
+  const hospitals = ['Mercy', 'Hillcrest', 'Larkspur Regional Medical Center', 'Veterans Hospital'];
+  const context = detectionContext({ hospitals: hospitals.map((name) => ({ id: name, name })) });
+  const verdict = (title: string, event: Partial<CalendarEvent> = {}) =>
+    classifyEvent(allDayEvent('2026-11-11', '2026-11-12', { ...event, title }), context);
+
+  it.each([
+    'Mercy',
+    'hillcrest',
+    'Hillcrest days',
+    'Mercy, Hillcrest',
+    'Mercy (day 2)',
+    'Working at Mercy',
+    'LRMC',
+    'Larkspur',
+  ])('is work: %s', (title) => {
+    expect(verdict(title).isCandidate).toBe(true);
+  });
+
+  it.each(['Mercy’s recital', 'Pay Hillcrest', 'Mercy off', 'Mercy – no call', 'Veterans Day'])(
+    'is none with other words, or as a holiday: %s',
+    (title) => {
+      expect(verdict(title).isCandidate).toBe(false);
+    },
+  );
+
+  it('says so, beside what the location tells', () => {
+    expect(verdict('Mercy').reasons).toEqual(['Title mentions Mercy']);
+    expect(verdict('Mercy', { location: 'Hillcrest' }).reasons).toEqual([
+      'Title mentions Mercy',
+      'Location matches Hillcrest',
+    ]);
+  });
 });
 
 it('hears the user’s own words, and those of shifts alone, in the notes of an event', () => {

@@ -79,17 +79,18 @@ export function describeFeature(
 
 function describeKeyword({ includeKeyword }: FeatureEvidence): string | undefined {
   if (!includeKeyword) return undefined;
-  const { keyword, field } = includeKeyword;
+  const { keyword, field, isHospital } = includeKeyword;
+  if (isHospital) return titleMentions(keyword);
   return field === 'title' ? `Title contains “${keyword}”` : `Notes mention “${keyword}”`;
 }
 
 function describePlace({ place }: FeatureEvidence): string | undefined {
   if (!place) return undefined;
   if (place.kind === 'keyword') return 'Location looks like a hospital';
-  return place.field === 'location'
-    ? `Location matches ${place.name}`
-    : `Title mentions ${place.name}`;
+  return place.field === 'location' ? `Location matches ${place.name}` : titleMentions(place.name);
 }
+
+const titleMentions = (hospital: string) => `Title mentions ${hospital}`;
 
 function describeToken(field: 'Title' | 'Location', token: string): string {
   if (token === NUMBER_TOKEN) return `${field} has a number`;

@@ -83,9 +83,12 @@ test('a deposit matched to the wrong invoice is taken back, from the invoice tha
   await button(page, /INV-2601, Paid Mar 6/).click();
   await expect(page.getByLabel('Amount received')).toHaveValue('26100.00');
   await page.getByRole('textbox', { name: /^Amount(,|$)/ }).fill('27000');
-  await expect(page.getByText('$900.00 less than invoiced')).toBeVisible();
+  // It was paid as mistyped, and waits for the rest.
+  await expect(page.getByRole('switch', { name: /^Payment received/ })).not.toBeChecked();
+  await expect(page.getByText('$900.00 is still open')).toBeVisible();
   await button(page, 'Save').click();
-  await button(page, /INV-2601, Paid Mar 6 · \$26,100\.00 received/).click();
+  await expect(heading(page, 'Overdue · 1')).toBeVisible();
+  await button(page, /INV-2601, Due Feb 26 · .* · \$26,100\.00 received, Overdue/).click();
   await button(page, /^Atlas Locums, Mar 6 · Matched deposit/).click();
   await button(page, 'Undo match').click();
   await expect(toast(page)).toContainText('Back in possible income');

@@ -109,6 +109,22 @@ export function settledByDeposits<Paid extends Invoice>(
   return isCovered && !invoice.paidOn ? withMark(invoice, payments) : invoice;
 }
 
+/**
+ * An invoice whose amount is put right. What deposits had paid in full is open again if it asks for
+ * more, with what came in. A mark that the user set stays, and so does a lower payment that was taken
+ * for all.
+ */
+export function withAmount(
+  invoice: Invoice,
+  amountCents: Cents,
+  deposits: readonly Deposit[],
+): Invoice {
+  if (amountCents === invoice.amountCents) return invoice;
+  const { paidOn: _day, paidCents = invoice.amountCents, ...open } = invoice;
+  const isByDeposits = paidCents >= invoice.amountCents && isMarkOfDeposits(invoice, deposits);
+  return settledByDeposits({ ...(isByDeposits ? open : invoice), amountCents }, deposits);
+}
+
 /** Paid is an invoice on the day of the latest payment, whichever was matched last. */
 function withMark<Paid extends Invoice>(invoice: Paid, payments: readonly Payment[]): Paid {
   const days = payments.map(({ deposit }) => deposit.date).sort();

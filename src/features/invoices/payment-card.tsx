@@ -21,15 +21,18 @@ export function PaymentCard({ editor }: { editor: InvoiceFormState }) {
   const { paid, amountCents, receivedCents } = values;
   const missingCents = (amountCents ?? 0) - (receivedCents ?? amountCents ?? 0);
   const depositedCents = sumCents(payments.map((payment) => payment.amountCents));
+  const openCents = depositedCents > 0 ? (amountCents ?? 0) - depositedCents : 0;
+  const openHint =
+    openCents > 0
+      ? `${money(openCents)} is still open`
+      : 'Unpaid invoices are overdue after the due date';
   return (
     <Card mode="content">
       <FormSwitch
         control={control}
         name="paid"
         label="Payment received"
-        hint={
-          paid ? 'Counts toward income received' : 'Unpaid invoices are overdue after the due date'
-        }
+        hint={paid ? 'Counts toward income received' : openHint}
       />
       {paid ? (
         <>

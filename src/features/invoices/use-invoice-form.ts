@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { z } from 'zod';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
-import { paymentsOf } from '@/domain/billing/deposits';
+import { paymentsOf, withAmount } from '@/domain/billing/deposits';
 import {
   billableShifts,
   invoiceNetDays,
@@ -63,7 +63,10 @@ export function useInvoiceForm(
     [deposits, invoice],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
-  const stored = invoiceFormDefaults(invoice, {
+  const [typedCents, setTypedCents] = useState<Cents | null>(null);
+  // Whether its deposits cover it goes by the amount as it stands in the form.
+  const paid = invoice && withAmount(invoice, typedCents ?? invoice.amountCents, deposits);
+  const stored = invoiceFormDefaults(paid && { ...paid, amountCents: invoice.amountCents }, {
     today: firstDay,
     netDays,
     suggestedCents,
@@ -72,6 +75,7 @@ export function useInvoiceForm(
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
   const { sentOn, amountCents } = values;
+  if (amountCents !== typedCents) setTypedCents(amountCents);
 
   const asked = useMemo(
     () => ({ id: invoice?.id, sentOn, amountCents: amountCents ?? 0 }),
@@ -160,7 +164,8 @@ function changeInvoice(
   const stored = findById(work?.assignment.invoices ?? [], invoiceId);
   // Saved now, an invoice that was deleted meanwhile would come back.
   if (!work || !stored) return;
-  const changed = presentFields({ ...stored, ...changes });
+  const { amountCents = stored.amountCents } = changes;
+  const changed = presentFields({ ...withAmount(stored, amountCents, state.deposits), ...changes });
   const billed = ticked ?? tickedAtFirst(work, changed);
   state.saveInvoice(assignmentId, withBilledWork(work, changed, billed));
 }

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { withAmount } from '@/domain/billing/deposits';
 import type { Invoice } from '@/domain/records/assignment';
 import { applyRevertibly } from '../edits/revert';
 import type { StoreState } from '../state';
@@ -394,6 +395,26 @@ it('an "Undo" takes back no more than it gives back', () => {
     for (const { state } of [a, b]) {
       expect(state).toMatchObject(ofReceipt('receipt', { amountCents: hotel.amountCents }));
       expect(state).toMatchObject(shareOf('receipt', { amountCents: hotel.amountCents }));
+    }
+  });
+});
+
+it('an invoice that was paid as mistyped is open again on all phones once it is put right', () => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), prepare);
+    a.at(at(2), matches('dep'));
+    syncAt(3);
+    a.at(at(4), (store) => {
+      const [mistyped] = store.assignments[0]!.invoices!;
+      store.saveInvoice(assignment.id, withAmount(mistyped!, 120_000, store.deposits));
+    });
+    b.at(at(5), numbers);
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state).toMatchObject({ deposits: [ofInvoice('dep'), {}] });
+      const [open] = state.assignments[0]!.invoices!;
+      expect(open).toMatchObject({ amountCents: 120_000, reference: 'INV-0001' });
+      expect(open).not.toHaveProperty('paidOn');
     }
   });
 });

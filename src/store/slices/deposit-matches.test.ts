@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { withAmount } from '@/domain/billing/deposits';
 import { buildIncomeSummary } from '@/domain/billing/income-summary';
 import { yearPeriod } from '@/domain/dates/periods';
 import type { Invoice } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
+import { findById } from '@/domain/values/find-by-id';
 import { applyRevertibly } from '../edits/revert';
 import { initialState, useStore } from '../store';
 import { NOW, startFresh, state } from '../test-store';
@@ -36,16 +38,27 @@ function start(): void {
 
 type Payer = 'harbor' | 'mercy';
 
+const paid = (payer: Payer, amountCents: number) => ({
+  assignmentId: payer,
+  invoiceId: `${payer}-invoice`,
+  amountCents,
+});
 const match = (depositId: string, amountCents: number, ...payers: Payer[]) =>
   state().confirmDeposit(
     depositId,
-    payers.map((payer) => ({ assignmentId: payer, invoiceId: `${payer}-invoice`, amountCents })),
+    payers.map((payer) => paid(payer, amountCents)),
     false,
   );
+const matchForAll = (depositId: string, amountCents: number, payer: Payer) =>
+  state().confirmDeposit(depositId, [paid(payer, amountCents)], true);
 const unmatch = (depositId: string) => state().unmatchDeposit(depositId);
+const invoiceOf = (payer: Payer) => findById(state().assignments, payer)!.invoices![0]!;
 const change = (payer: Payer, fields: Partial<Invoice>) => {
-  const invoice = state().assignments.find(({ id }) => id === payer)!.invoices![0]!;
-  state().saveInvoice(payer, { ...invoice, ...fields });
+  state().saveInvoice(payer, { ...invoiceOf(payer), ...fields });
+};
+/** The user types another amount, and leaves the rest to the app. */
+const putRight = (payer: Payer, amountCents: number) => {
+  state().saveInvoice(payer, withAmount(invoiceOf(payer), amountCents, state().deposits));
 };
 
 /** All that the app says about the money, and what it remembers of the deposits. */
@@ -133,10 +146,72 @@ test.each<[string, () => void, () => void]>([
     },
   ],
   [
+    'paid as mistyped by two deposits, then put right to more',
+    () => {
+      match('part', 40_000, 'harbor');
+      match('rest', 60_000, 'harbor');
+      putRight('harbor', 140_000);
+    },
+    () => {
+      change('harbor', { amountCents: 140_000 });
+      match('part', 40_000, 'harbor');
+      match('rest', 60_000, 'harbor');
+    },
+  ],
+  [
+    'the same, and the rest came in',
+    () => {
+      match('whole', 100_000, 'harbor');
+      putRight('harbor', 140_000);
+      match('part', 40_000, 'harbor');
+    },
+    () => {
+      change('harbor', { amountCents: 140_000 });
+      match('part', 40_000, 'harbor');
+      match('whole', 100_000, 'harbor');
+    },
+  ],
+  [
+    'put right to more, and the match taken back',
+    () => {
+      match('whole', 100_000, 'harbor');
+      putRight('harbor', 140_000);
+      unmatch('whole');
+    },
+    () => change('harbor', { amountCents: 140_000 }),
+  ],
+  [
+    'put right to less, to more and back',
+    () => {
+      match('whole', 100_000, 'harbor');
+      for (const cents of [80_000, 140_000, 100_000]) putRight('harbor', cents);
+    },
+    () => match('whole', 100_000, 'harbor'),
+  ],
+  [
+    'marked as paid by hand, and put right to more',
+    () => {
+      change('harbor', { paidOn: '2026-02-11' });
+      putRight('harbor', 140_000);
+    },
+    () => change('harbor', { amountCents: 140_000, paidOn: '2026-02-11' }),
+  ],
+  [
+    'a lower payment that was taken for all, and put right to more',
+    () => {
+      matchForAll('part', 40_000, 'harbor');
+      putRight('harbor', 140_000);
+    },
+    () => {
+      change('harbor', { amountCents: 140_000 });
+      matchForAll('part', 40_000, 'harbor');
+    },
+  ],
+  [
     'an amount corrected to what has come',
     () => {
       match('part', 40_000, 'harbor');
-      change('harbor', { amountCents: 40_000 });
+      putRight('harbor', 40_000);
     },
     () => {
       change('harbor', { amountCents: 40_000 });
@@ -161,4 +236,16 @@ test('taking a match back can itself be taken back', () => {
   expect(money().receivedCents).toBe(0);
   revert();
   expect(money()).toEqual(matched);
+});
+
+test('a match that is taken back leaves an invoice open that was put right since', () => {
+  start();
+  change('harbor', { amountCents: 140_000 });
+  const open = money();
+  useStore.setState(initialState, true);
+  start();
+  const revert = applyRevertibly(() => match('whole', 100_000, 'harbor'));
+  putRight('harbor', 140_000);
+  revert();
+  expect(money()).toEqual(open);
 });

@@ -196,7 +196,9 @@ test('a flight that is billed on its own leaves all pay open', async ({ page }) 
   await expect(amountOf(page)).toHaveValue('20580.00');
   await amountOf(page).fill('380');
   await expect(page.getByRole('button', { name: 'No shifts' })).toBeVisible();
-  await expect(page.getByText(/^Lists no shifts, so their pay stays open\./)).toBeVisible();
+  await expect(
+    page.getByText(/^Lists no shifts, so their pay stays open\. If it is for some, tick them\./),
+  ).toBeVisible();
   await expect(
     page.getByText(/set them to “Tax-deductible”: what an invoice pays is income\.$/),
   ).toBeVisible();
@@ -224,7 +226,7 @@ test('who is asked for a part of the pay is asked for the rest next', async ({ p
   await expect(amountOf(page)).toHaveValue('17640.00');
   await amountOf(page).fill('17000');
   await expect(
-    page.getByText('$640.00 stays open for the next invoice.', { exact: true }),
+    page.getByText('$640.00 stays open for the next invoice. Untick what this one isn’t for.'),
   ).toBeVisible();
   await press(page, 'Add invoice');
   await press(page, 'Add: Invoices · 2');

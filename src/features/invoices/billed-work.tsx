@@ -23,6 +23,7 @@ import { BilledShifts } from './billed-shifts';
 import type { InvoiceFormState } from './use-invoice-form';
 
 const PAY_AHEAD = 'No shifts yet; pay ahead counts toward the first ones that you add';
+const NONE_OPEN = 'No open shifts. If it pays for later ones, tick them here once they are added';
 
 type Props = { work: AssignmentWork; editor: InvoiceFormState };
 
@@ -42,11 +43,14 @@ export function BilledWork({ work, editor }: Props) {
     [amountCents, asked, ticked, work],
   );
   const notes = [
-    ...(shifts.length > 0 ? [] : [doubts.isAdvance ? PAY_AHEAD : 'No shifts']),
-    ...(doubts.listsNoShifts ? ['Lists no shifts, so their pay stays open'] : []),
+    ...(shifts.length > 0 ? [] : [doubts.isAdvance ? PAY_AHEAD : NONE_OPEN]),
+    ...(doubts.listsNoShifts
+      ? ['Lists no shifts, so their pay stays open', 'If it is for some, tick them']
+      : []),
     ...(doubts.shortCents > 0
       ? [`${money(doubts.shortCents)} stays open for the next invoice`]
       : []),
+    ...(doubts.shortCents > 0 && ticked.length > 1 ? ['Untick what this one isn’t for'] : []),
     ...(doubts.isBilledTwice ? ['Its shifts are on another invoice, too'] : []),
     ...(doubts.draftShifts > 0
       ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]

@@ -44,11 +44,11 @@ test('a restore counts the photos that came and those that did not', () => {
       restored: 0,
       failed: 0,
       isFetchedLater: true,
-      isCodeTakenOver: false,
+      needsCalendar: false,
       ...outcome,
     });
   expect(textOf({})).toMatch(/kept their changes\.$/);
-  expect(textOf({ isCodeTakenOver: true })).toMatch(/ Calendars and alerts don’t come .*\.$/);
+  expect(textOf({ needsCalendar: true })).toMatch(/ Calendars and alerts don’t come .*\.$/);
   expect(textOf({ restored: 90, failed: 1 })).toMatch(
     / 90 photos restored\. 1 photo couldn’t be downloaded .* by itself, with the next syncs on Wi-Fi\.$/,
   );

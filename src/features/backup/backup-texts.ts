@@ -129,9 +129,9 @@ export function photoNote(photos: Photos): string {
 
 export function restoredText({
   failed,
-  isCodeTakenOver,
   isFetchedLater,
   isPhoneFull,
+  needsCalendar,
   restored,
 }: Restored): string {
   return [
@@ -145,7 +145,7 @@ export function restoredText({
       (isFetchedLater
         ? 'Velno fetches what is missing by itself, with the next syncs on Wi-Fi.'
         : 'Restore again to fetch them.'),
-    isCodeTakenOver &&
+    needsCalendar &&
       'Calendars and alerts don’t come with a backup: connect and allow them in Settings.',
   ]
     .filter(Boolean)

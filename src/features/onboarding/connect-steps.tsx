@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
-import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
+import { hasOwnSource } from '@/domain/calendar/connection/source-connections';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { availableProviders } from '@/services/calendars/calendar-providers';
 import { demoCalendarProvider } from '@/services/calendars/demo-calendar';
@@ -63,9 +62,7 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
     onFailed: () => setHasFailed(true),
   });
   const { own, sample, hasFeed } = waysToConnect();
-  const isOwnConnected = useStore(({ calendar }) =>
-    sourceConnectionsOf(calendar).some(({ provider }) => !CALENDAR_KINDS[provider].isSample),
-  );
+  const isOwnConnected = useStore(({ calendar }) => hasOwnSource(calendar));
   const large = useLargeText();
 
   const start = (id: CalendarProviderId) => {

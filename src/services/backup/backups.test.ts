@@ -417,7 +417,7 @@ describe('photos', () => {
   });
 });
 
-it('tells who would share records of their own, and who goes on under a typed code', async () => {
+it('tells who would share records of their own, and who has yet to connect a calendar', async () => {
   const lost = await startPhone();
   await lost.addReceipt('Harbour Inn');
   const code = await lost.setUp();
@@ -425,19 +425,27 @@ it('tells who would share records of their own, and who goes on under a typed co
     const listed = await phone.app.listBackups(code);
     const prepared = listed.ok && (await phone.app.prepareRestore(listed.backups[0]!.id, code));
     if (!prepared || !prepared.ok) throw new Error('No preview');
-    const { isCodeTakenOver } = await prepared.preview.apply();
-    return { sharesOwnRecords: prepared.preview.sharesOwnRecords, isCodeTakenOver };
+    const { needsCalendar } = await prepared.preview.apply();
+    return { sharesOwnRecords: prepared.preview.sharesOwnRecords, needsCalendar };
+  };
+  const connect = ({ state }: BackupPhone, provider: 'demo' | 'device') => {
+    state.setCalendarConnection({ provider });
+    const hours = { start: '2026-03-20T12:00:00.000Z', end: '2026-03-21T00:00:00.000Z' };
+    state.saveShift({ title: 'ED day', source: provider, ...hours });
   };
 
   const next = await startPhone();
-  expect(await restoreOn(next)).toEqual({ sharesOwnRecords: false, isCodeTakenOver: true });
+  expect(await restoreOn(next)).toEqual({ sharesOwnRecords: false, needsCalendar: true });
+  const trying = await startPhone();
+  connect(trying, 'demo');
+  expect(await restoreOn(trying)).toEqual({ sharesOwnRecords: false, needsCalendar: true });
   const inUse = await startPhone();
-  await inUse.addReceipt('Taxi');
-  expect(await restoreOn(inUse)).toEqual({ sharesOwnRecords: true, isCodeTakenOver: true });
+  connect(inUse, 'device');
+  expect(await restoreOn(inUse)).toEqual({ sharesOwnRecords: true, needsCalendar: false });
   const backedUp = await startPhone();
   await backedUp.addReceipt('Taxi');
   await backedUp.setUp();
-  expect(await restoreOn(backedUp)).toEqual({ sharesOwnRecords: false, isCodeTakenOver: false });
+  expect(await restoreOn(backedUp)).toEqual({ sharesOwnRecords: false, needsCalendar: false });
 });
 
 it('takes no bank account from behind the code of somebody else', async () => {

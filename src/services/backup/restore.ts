@@ -1,6 +1,8 @@
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { blobCount } from '@/domain/backup/photo-plans';
 import { parseRecoveryCode } from '@/domain/backup/recovery-code';
+import { hasOwnSource } from '@/domain/calendar/connection/source-connections';
+import { calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
 import { mergeDataImport, withoutPaymentDetails } from '@/domain/data-export/data-import';
 import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import type { BackupSummary } from '@/domain/server/backup-vault';
@@ -38,8 +40,8 @@ import {
 export type Restored = RestoredPhotos & {
   /** Whether syncs go on fetching the photos that failed. */
   readonly isFetchedLater: boolean;
-  /** Whether this phone has taken the typed code over, as a new phone does. */
-  readonly isCodeTakenOver: boolean;
+  /** Whether this phone has taken the place of another, and reads no calendar yet. */
+  readonly needsCalendar: boolean;
 };
 
 /** What a backup would bring. */
@@ -108,7 +110,7 @@ export async function prepareRestore(
     quarantined: contents.issues.length,
     photos: blobCount(photos),
     missingPhotos: await missingPhotoCount(photos, state),
-    sharesOwnRecords: adopted !== undefined && hasRecords(),
+    sharesOwnRecords: adopted !== undefined && hasOwnRecords(),
     apply: () => applyRestore(contents, keys, typedSecret),
   };
   return { ok: true, preview };
@@ -122,9 +124,10 @@ async function isTakenOver(typedSecret: Bytes): Promise<boolean> {
   return codeChanged === true || (await loadRecoverySecret()) === null;
 }
 
-function hasRecords(): boolean {
+function hasOwnRecords(): boolean {
   const { assignments, receipts, shifts } = useStore.getState();
-  return [assignments, receipts, shifts].some(({ length }) => length > 0);
+  const own = shifts.filter(({ source }) => !calendarKindOf(source)?.isSample);
+  return [assignments, receipts, own].some(({ length }) => length > 0);
 }
 
 /** A typed code if this phone takes it over, and whether the phone backs up under it from then on. */
@@ -161,10 +164,11 @@ async function applyRestore(
     if (includesPhotos) includePhotosToo();
   }
   useStore.getState().setDeletedPhotoKeys([]);
-  const { autoSync = false, enabled } = backupSettings();
+  const { calendar, cloudBackup } = useStore.getState();
+  const { autoSync = false, enabled } = cloudBackup;
   const outcome = {
     isFetchedLater: isOwn && enabled && autoSync,
-    isCodeTakenOver: adopted !== undefined,
+    needsCalendar: adopted !== undefined && !hasOwnSource(calendar),
   };
   try {
     const merged = backupStateOf(useStore.getState());

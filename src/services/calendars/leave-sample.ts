@@ -1,4 +1,4 @@
-import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
+import { hasOwnSource, sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { CALENDAR_KINDS, calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
 import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
 import { useStore } from '@/store/store';
@@ -18,9 +18,8 @@ export async function removeSampleCalendar(): Promise<void> {
  */
 export function sampleAmongOwn(): CalendarSourceConnection | undefined {
   const { calendar, session } = useStore.getState();
-  const sources = sourceConnectionsOf(calendar);
-  const isAlone = sources.every(({ provider }) => CALENDAR_KINDS[provider].isSample);
-  return isAlone || session?.provider === 'demo' ? undefined : sampleIn(sources);
+  if (!hasOwnSource(calendar) || session?.provider === 'demo') return undefined;
+  return sampleIn(sourceConnectionsOf(calendar));
 }
 
 /** Leaves the sample once a calendar of the user's own is connected, unless they made use of it. */

@@ -7,6 +7,7 @@ import type {
 import type { CalendarProviderId } from '../../records/calendar-event';
 import { err, ok, type Result } from '../../values/result';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import { canSync, connectionStateOf, needsReconnect } from './connection-state';
 
 type PrecedenceTiers = SourceDedupePolicy['precedence'];
@@ -30,6 +31,11 @@ export function connectedSource(
 
 export function hasSource(connection: CalendarConnection, id: CalendarProviderId): boolean {
   return connectedSource(connection, id) !== undefined;
+}
+
+/** Whether a calendar of the user's own is connected: the sample is none. */
+export function hasOwnSource(connection: CalendarConnection): boolean {
+  return sourceConnectionsOf(connection).some(({ provider }) => !CALENDAR_KINDS[provider].isSample);
 }
 
 /** Whether a sync has several sources to bring together. */

@@ -97,6 +97,15 @@ test('what was guessed wrong of a statement can be put right', async ({ page }) 
   expect(deposits).toEqual([]);
 });
 
+test('money from the user’s own savings starts as no income, and says so', async ({ page }) => {
+  await page.getByLabel('Statement CSV').fill(`Date,Description,Amount,Balance
+02/14/2026,TRANSFER FROM SAVINGS,3000.00,12500.00
+02/14/2026,ONLINE TRANSFER FROM SAVANNAH MEDICAL,9500.00,9500.00`);
+  await expect(page.getByText(/^1 deposit marked “Not income”/)).toBeVisible();
+  await button(page, 'Import 2 deposits').click();
+  await expect(page.getByText('1 new deposit in Possible income')).toBeVisible();
+});
+
 test('without assignments, no charge counts as checked', async ({ context, page }) => {
   await storeState(context, { ...physician(TODAY, 2), assignments: [], shifts: [], deposits: [] });
   await page.goto('/transactions');

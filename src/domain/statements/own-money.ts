@@ -31,39 +31,48 @@ const INCOME_TAXES = new RegExp(
   [
     '\\busataxpymt\\b|\\beftps\\b|\\b1040[ -]?es\\b',
     `\\b(?:irs|internal revenue service) (?:tax )?${PAYING}`,
-    `\\best(?:imated)? tax(?:es)?(?: +${PAYING}| *\\d| *$)`,
+    `\\best(?:imated)?\\.? (?:income )?tax(?:es)?(?: +${PAYING}| *\\d| *$)`,
     '\\bftb\\b|\\bfranchise tax b(?:o|d|oard)\\b|\\bdtf pit\\b',
   ].join('|'),
   'i',
 );
-const TAX_REFUND = /\birs treas\b|tax ?rfd\b|\btax refund\b/i;
+const TAX_REFUND = /\birs treas\b|tax ?(?:rfd|ref(?:und)?)\b/i;
 
 /**
  * The user's own account, by how banks name it after "to" or "from". Whose checking account it is
  * stands before it if it is another's, as a landlord's or a payer's; nobody is paid from savings.
  */
 const OWN_ACCOUNT = [
-  '(?:\\S+ ){0,4}savings\\b(?! (?:bank|and|&))',
+  '(?:\\S+ ){0,4}savings\\b',
   '(?:(?:my|own|personal|business|joint|360|everyday|total|interest) ){0,2}(?:checking|money market)\\b',
   '(?:sav|svgs?|sv|chk|ckg|ck|mma|share|acct|account)(?: ending(?: in)?)?[ .*x#\u2026-]*\\d',
   '\\d*(?:x{2,}|[.*#\u2026]+) ?\\d{3}',
 ].join('|');
-/** How Ally Bank, where many keep their savings, signs what it takes and what it gives back. */
-const OTHER_BANK = '\\bbank (?:des:)?\\$transfer\\b';
-/** A wire and Zelle name the account of the other side. */
-const NEITHER_WIRE_NOR_ZELLE = '^(?!.*\\b(?:wire|zelle)\\b).*';
 const TO_OWN_ACCOUNT = new RegExp(
-  `${NEITHER_WIRE_NOR_ZELLE}\\b(?:transfer|xfer|withdrawal)\\b.{0,40}\\bto (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
+  `\\b(?:transfer|xfer|withdrawal)\\b.{0,40}\\bto (?:${OWN_ACCOUNT})(.*)`,
   'i',
 );
 const FROM_OWN_ACCOUNT = new RegExp(
-  `${NEITHER_WIRE_NOR_ZELLE}\\b(?:transfer|xfer|deposit)\\b.{0,40}\\bfrom (?:${OWN_ACCOUNT})|${OTHER_BANK}`,
+  `\\b(?:transfer|xfer|deposit)\\b.{0,40}\\bfrom (?:${OWN_ACCOUNT})(.*)`,
   'i',
 );
+/** How Ally Bank, where many keep their savings, signs what it takes and what it gives back. */
+const OTHER_BANK = /\bbank (?:des:)?\$transfer\b/i;
+/** A wire and Zelle name the account of the other side. */
+const WIRE_OR_ZELLE = /\b(?:wire|zelle)\b/i;
+/** What no bank says of an account, without a digit: the name of its owner, or what was paid. */
+const NAME =
+  / (?!\S*\d)(?!(?:acct|account|ending|in|on|for|to|ref|transaction|confirmation|chk|checking|sav|savings)\b)[a-z]/i;
+
+function isOwnTransfer(text: string, ownAccount: RegExp): boolean {
+  if (OTHER_BANK.test(text)) return true;
+  const after = ownAccount.exec(text)?.[1];
+  return after !== undefined && !NAME.test(after) && !WIRE_OR_ZELLE.test(text);
+}
 
 /** Whether money that came in was the user's before, and so no income. */
 export function isOwnMoneyBack(description: string): boolean {
-  return FROM_OWN_ACCOUNT.test(description) || TAX_REFUND.test(description);
+  return isOwnTransfer(description, FROM_OWN_ACCOUNT) || TAX_REFUND.test(description);
 }
 
 /** Whether a charge pays a card's bill, or puts money of the user elsewhere. */
@@ -86,7 +95,8 @@ const isOwnMoneyName = rememberedByText(
 function tellsOfOwnMoney(text: string): boolean {
   const start = text.search(CREDIT_CARD);
   if (start !== -1 && PAYING_ANYWHERE.test(text.slice(start))) return true;
-  return [CARD_THEN_PAYING, PAYING_TO_CARD, RETIREMENT, INCOME_TAXES, TO_OWN_ACCOUNT].some((kind) =>
+  if (isOwnTransfer(text, TO_OWN_ACCOUNT)) return true;
+  return [CARD_THEN_PAYING, PAYING_TO_CARD, RETIREMENT, INCOME_TAXES].some((kind) =>
     kind.test(text),
   );
 }

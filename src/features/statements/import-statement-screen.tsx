@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { dismissedDeposits } from '@/domain/billing/deposits';
 import { pathTo } from '@/domain/paths';
 import { parseCsv } from '@/domain/printing/csv';
 import type { CardTransaction } from '@/domain/records/card-transaction';
@@ -149,10 +150,16 @@ const PREVIEWED_LINES = 5;
 
 function Preview({ transactions, deposits, skipped }: StatementReading) {
   if (transactions.length + deposits.length === 0) return null;
+  const ownMoney = dismissedDeposits(deposits).length;
   return (
     <>
       <PreviewCard title={plural(transactions.length, 'charge')} lines={transactions} />
       <PreviewCard title={plural(deposits.length, 'deposit')} lines={deposits} />
+      {ownMoney > 0 ? (
+        <Text style={type.small}>
+          {plural(ownMoney, 'deposit')} marked “Not income”: from your own accounts, or tax refunds.
+        </Text>
+      ) : null}
       {skipped > 0 ? (
         <Text style={type.small}>
           {plural(skipped, 'row')} skipped: card payments or rows without a date and amount.

@@ -159,7 +159,7 @@ test('a charge opens as what it is paid for, and asks about receipts of a week a
     transactions: [
       charge('week', 'RESIDENCE INN DULUTH', 65_517),
       charge('premium', 'MEDPRO GROUP 8004633776', 185_000),
-      charge('health', 'AETNA PREMIUM', 64_000),
+      charge('health', 'KAISER DUES', 64_000),
       charge('dinner', 'CAFE LUMIERE TORONTO ON', 3480),
     ],
   });

@@ -17,14 +17,17 @@ export type CommonCost = {
   detail: string;
 };
 
+const CME =
+  /\b(?:cme|uptodate|dynamed|medscape|visualdx|epocrates|rosh ?review|peerprep|board review|conference|course)\b/i;
+
+/** Anthem is a town, too. */
 const HEALTH_INSURANCE =
-  /\b(?:health (?:insurance|plan)|blue cross|blue shield|bcbs|anthem|aetna|cigna|united ?health(?:care)?|kaiser|humana|oscar health|ambetter|molina)\b/i;
+  /\b(?:health (?:insurance|plan)|blue ?cross|blue ?shield|bcbs\w*|anthem (?:blue|health|ins|premium)|aetna|cigna|uhc|united ?health(?:care|one)?|kaiser|humana|oscar (?:health|insurance)|ambetter|molina|highmark|premera|florida blue|delta dental)\b/i;
 
 export const COMMON_COSTS: readonly CommonCost[] = [
   {
     kind: 'cme',
-    terms:
-      /\b(?:cme|uptodate|dynamed|medscape|visualdx|epocrates|rosh ?review|peerprep|board review|conference|course)\b/i,
+    terms: CME,
     title: 'CME and clinical subscriptions',
     detail:
       'Courses, conferences, board review and tools like UpToDate are commonly recorded as business costs.',
@@ -58,20 +61,21 @@ export const COMMON_COSTS: readonly CommonCost[] = [
     terms: HEALTH_INSURANCE,
     title: 'Self-employed health insurance',
     detail:
-      'Premiums you pay yourself may be an above-the-line adjustment rather than a Schedule C expense; keep the statements.',
+      'Premiums you pay yourself may be an above-the-line adjustment rather than a Schedule C expense; keep the statements. To deduct them, enter “Premiums paid” below.',
   },
 ];
 
 /** Whether a merchant is one whom physicians pay for their work. What keeps them well is private. */
 export function isPaidForWork(merchant: string): boolean {
-  return COMMON_COSTS.some(
-    ({ kind, terms }) => kind !== 'health_insurance' && terms.test(merchant),
-  );
+  return !isHealthInsurer(merchant) && COMMON_COSTS.some(({ terms }) => terms.test(merchant));
 }
 
-/** Whose premiums the tax summary deducts once they are entered there: no receipt may do it again. */
+/**
+ * Whose premiums the tax summary deducts once they are entered there: no receipt may do it again.
+ * Banks call them "Kaiser Dues" or "Aetna Internet Pmt", but a course at Kaiser is one.
+ */
 export function isHealthInsurer(merchant: string): boolean {
-  return HEALTH_INSURANCE.test(merchant) && !isPaidForWork(merchant);
+  return HEALTH_INSURANCE.test(merchant) && !CME.test(merchant);
 }
 
 /**

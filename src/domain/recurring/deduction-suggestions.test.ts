@@ -136,7 +136,10 @@ test('a repeating charge without a receipt is named once, and never one that has
 });
 
 test('common costs are taken from the statement, and left out where a receipt tells of them', () => {
-  const transactions = [line('2025-02-01', 'VERIZON WIRELESS 800-555-0100', 8000)];
+  const transactions = [
+    line('2025-02-01', 'VERIZON WIRELESS 800-555-0100', 8000),
+    line('2025-02-05', 'AETNA INTERNET PMT', 64_000),
+  ];
   expect(suggest({ transactions })[2]).toMatchObject({
     id: 'phone_internet:2025',
     detail: expect.stringMatching(/^Verizon Wireless is on your statement without a receipt\. The/),

@@ -23,7 +23,7 @@ import { DateKeySchema, type DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { IdSchema, type Id } from '../values/id';
 import { remembered, rememberedByText } from '../values/remembered';
-import { COMMON_COSTS, costsMentioned } from './common-costs';
+import { COMMON_COSTS, costsMentioned, isHealthInsurer } from './common-costs';
 import { trackableRecurringCosts } from './detect-recurring-costs';
 import { DUE_WINDOW_DAYS, receiptCharge, statementCharge } from './recurring-charge';
 import type { RecurringCost } from './recurring-cost';
@@ -285,7 +285,10 @@ function commonCostSuggestions(
         action: 'receipt' as const,
         category: 'other' as const,
       };
-      const line = latestOf(openLines.filter(({ description }) => terms.test(description)));
+      // "Kaiser Dues" are none of a society.
+      const isPaid = ({ description }: CardTransaction) =>
+        terms.test(description) && (kind === 'health_insurance' || !isHealthInsurer(description));
+      const line = latestOf(openLines.filter(isPaid));
       if (!line) return suggestion;
       const merchant = merchantFromDescription(line.description);
       return {

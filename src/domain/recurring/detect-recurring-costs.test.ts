@@ -100,7 +100,12 @@ test('health premiums are no cost to record, for the tax summary deducts what is
       id: date + description,
       description,
     }));
-  const lines = ['AETNA PREMIUM', 'BCBS OF MN WEB PMT', 'MEDPRO GROUP'].flatMap(monthly);
-  const costs = trackableRecurringCosts([], lines).map(({ merchant }) => merchant);
-  expect(costs).toEqual(['Medpro Group']);
+  const premiums = ['AETNA INTERNET PMT', 'BCBSMN WEB PMT', 'KAISER DUES', 'UHC PREMIUM'];
+  const others = ['COX ANTHEM AZ', 'KAISER CME', 'MEDPRO GROUP'];
+  const costs = trackableRecurringCosts([], [...premiums, ...others].flatMap(monthly));
+  expect(costs.map(({ merchant }) => merchant)).toEqual([
+    'Cox Anthem',
+    'Kaiser Cme',
+    'Medpro Group',
+  ]);
 });

@@ -4,8 +4,8 @@ import { sumCents } from '../money/sums';
 import { receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
-import { unmatchedTransactions } from './match-transactions';
-import { findTippedMeals } from './tipped-meal';
+import { matchTransactions, unmatchedTransactions } from './match-transactions';
+import { findTippedMeal } from './tipped-meal';
 
 const charge = (fields: Partial<CardTransaction> = {}): CardTransaction => ({
   id: 'txn_1',
@@ -26,38 +26,49 @@ const meal = (fields: Partial<Receipt> = {}) =>
     ...fields,
   });
 
-const found = (receipts: Receipt[], others: CardTransaction[] = []) =>
-  findTippedMeals(charge(), {
-    transactions: [charge(), ...others],
-    receipts,
-    homeCurrency: 'USD',
-  }).map(({ id }) => id);
+const found = (receipts: Receipt[], others: CardTransaction[] = [], refused?: string[]) => {
+  const transactions = [charge(), ...others];
+  return findTippedMeal(charge(), { transactions, receipts, homeCurrency: 'USD' }, refused)?.id;
+};
 
 test.each([
-  ['tipped by 20%', {}, ['meal']],
-  ['tipped by 30%', { amountCents: 3887 }, ['meal']],
-  ['more than any tip', { amountCents: 3886 }, []],
-  ['charged as printed', { amountCents: 5052 }, []],
-  ['five days before', { date: '2026-01-10' }, ['meal']],
-  ['six days before', { date: '2026-01-09' }, []],
-  ['after the charge', { date: '2026-01-16' }, []],
-  ['half of the name', { merchant: 'Harbor Grill' }, ['meal']],
-  ['another name', { merchant: 'River Grill' }, []],
-  ['another currency', { currency: 'CAD' }, []],
-  ['a hotel', { category: 'lodging' as const }, []],
-])('a charge is asked about when a meal may only lack its tip: %s', (_what, fields, ids) => {
-  expect(found([meal(fields)])).toEqual(ids);
+  ['tipped by 20%', {}, 'meal'],
+  ['tipped by 30%', { amountCents: 3887 }, 'meal'],
+  ['more than any tip', { amountCents: 3886 }, undefined],
+  ['charged as printed', { amountCents: 5052 }, undefined],
+  ['five days before', { date: '2026-01-10' }, 'meal'],
+  ['six days before', { date: '2026-01-09' }, undefined],
+  ['after the charge', { date: '2026-01-16' }, undefined],
+  ['half of the name', { merchant: 'Harbor Grill' }, 'meal'],
+  ['another name', { merchant: 'River Grill' }, undefined],
+  ['another currency', { currency: 'CAD' }, undefined],
+  ['a hotel', { category: 'lodging' as const }, undefined],
+])('a charge is asked about when a meal may only lack its tip: %s', (_what, fields, id) => {
+  expect(found([meal(fields)])).toBe(id);
 });
 
-test('of the meals without a charge, that with the likeliest tip is asked about first', () => {
+test('of several meals the one is meant that has no charge yet and the likeliest tip', () => {
   const usual = meal({ id: 'usual' });
   const little = meal({ id: 'little', amountCents: 4800 });
-  expect(found([little, usual])).toEqual(['usual', 'little']);
-  expect(found([usual, meal({ id: 'first', date: '2026-01-12' })])).toEqual(['first', 'usual']);
+  expect(found([little, usual])).toBe('usual');
+  expect(found([little, usual], [], ['usual'])).toBe('little');
+  expect(found([little, usual], [], ['usual', 'little'])).toBeUndefined();
+  expect(found([usual, meal({ id: 'first', date: '2026-01-12' })])).toBe('first');
   const ofUsual = charge({ id: 'txn_2', amountCents: 4210 });
-  expect(found([little, usual], [ofUsual])).toEqual(['little']);
+  expect(found([little, usual], [ofUsual])).toBe('little');
   const linked = charge({ id: 'txn_2', amountCents: 900, receiptId: 'little' });
-  expect(found([little], [linked])).toEqual([]);
+  expect(found([little], [linked])).toBeUndefined();
+});
+
+test('a dinner that was matched with the charge of the one before it is asked about', () => {
+  const first = meal({ id: 'first', date: '2026-01-11', amountCents: 3800 });
+  // Booked on the day of the second dinner.
+  const ofFirst = charge({ id: 'txn_2', date: '2026-01-13', amountCents: 4560 });
+  expect(matchTransactions([ofFirst], [first, meal()])).toEqual(new Map([['txn_2', 'meal']]));
+  expect(found([first, meal()], [ofFirst])).toBe('meal');
+  // Without the first receipt, that charge has no other meal.
+  expect(found([meal()], [ofFirst])).toBeUndefined();
+  expect(found([first, meal()], [{ ...ofFirst, receiptId: 'meal' }])).toBeUndefined();
 });
 
 test('each tipped dinner of a season is asked about once, and no other charge', () => {
@@ -89,7 +100,7 @@ test('each tipped dinner of a season is asked about once, and no other charge', 
   const asked: string[] = [];
   for (const { id, amountCents } of unmatchedTransactions(transactions, receipts)) {
     const each = transactions.find((one) => one.id === id)!;
-    const [found] = findTippedMeals(each, { transactions, receipts, homeCurrency: 'USD' });
+    const found = findTippedMeal(each, { transactions, receipts, homeCurrency: 'USD' });
     if (!found) continue;
     asked.push(id);
     receipts = receipts.map((one) => (one === found ? { ...one, amountCents } : one));

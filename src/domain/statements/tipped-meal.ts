@@ -1,8 +1,12 @@
 import { addDays, isWithin } from '../dates/calendar-days';
+import { recordsAround } from '../dates/records-around';
 import { normalizeCurrency, type CurrencyCode } from '../money/currencies';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
+import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+import { giveBackTaken } from './give-back-taken';
 import { isTipped, matchTransactions, MOST_DAYS_AFTER, nameLikeness } from './match-transactions';
 
 type Records = {
@@ -13,30 +17,59 @@ type Records = {
 
 const USUAL_TIP = 0.2;
 
-/**
- * The meals that a charge without a receipt may have paid for, the likeliest first: restaurants
- * print the receipt before the tip. Days after the meal that is too unsure to match the two, so the
- * user is asked.
- */
-export function findTippedMeals(
-  { amountCents, date, description }: CardTransaction,
-  { transactions, receipts, homeCurrency }: Records,
-): Receipt[] {
-  const from = addDays(date, -MOST_DAYS_AFTER);
-  const meals = receipts.filter(
-    (receipt) =>
-      receipt.category === 'meals' &&
-      isWithin(receipt.date, from, date) &&
-      isTipped(amountCents, receipt.amountCents) &&
-      normalizeCurrency(receipt.currency) === homeCurrency &&
-      nameLikeness(receipt.merchant, description) >= 0.5,
-  );
-  if (meals.length === 0) return meals;
+/** Within which dinners at one place may have been matched with the charges of one another. */
+const DAYS_AROUND = 30;
 
-  const charged = new Set(matchTransactions(transactions, receipts).values());
+/**
+ * The meal that a charge without a receipt may have paid for, other than those that the user has
+ * `refused`: restaurants print the receipt before the tip. Days after the meal that is too unsure to
+ * match the two, so the user is asked.
+ */
+export function findTippedMeal(
+  charge: CardTransaction,
+  { transactions, receipts, homeCurrency }: Records,
+  refused: readonly Id[] = [],
+): Receipt | undefined {
+  const meals = recordsAround(
+    receipts,
+    charge.date,
+    DAYS_AROUND,
+    ({ category, currency }) =>
+      category === 'meals' && normalizeCurrency(currency) === homeCurrency,
+  );
+  const asked = mealsOf(charge, meals).filter((id) => !refused.includes(id));
+  if (asked.length === 0) return undefined;
+
+  // The charge of one dinner may be matched with the next one at the same place. It leaves that to
+  // the charge that asks now if another is left for itself, about which the user is asked then.
+  const matches = new Map(matchTransactions(transactions, receipts));
+  const fitting = new Map([[charge.id, asked]]);
+  for (const other of recordsAround(transactions, charge.date, DAYS_AROUND)) {
+    const meal = findById(meals, matches.get(other.id));
+    const isGuess = meal && !other.receiptId && meal.amountCents !== other.amountCents;
+    if (isGuess) fitting.set(other.id, mealsOf(other, meals));
+  }
+  giveBackTaken(matches, fitting);
+  return findById(meals, matches.get(charge.id));
+}
+
+/** The meals for which a charge may have paid with a tip, the likeliest first. */
+function mealsOf(
+  { amountCents, date, description }: CardTransaction,
+  meals: readonly Receipt[],
+): Id[] {
+  const from = addDays(date, -MOST_DAYS_AFTER);
   const offUsual = (meal: Receipt) => Math.abs(amountCents / meal.amountCents - 1 - USUAL_TIP);
-  // Of dinners at one price the first goes to the first charge, or the last would find none.
-  return meals
-    .filter(({ id }) => !charged.has(id))
-    .sort((a, b) => offUsual(a) - offUsual(b) || compareText(a.date, b.date));
+  return (
+    meals
+      .filter(
+        (meal) =>
+          isWithin(meal.date, from, date) &&
+          isTipped(amountCents, meal.amountCents) &&
+          nameLikeness(meal.merchant, description) >= 0.5,
+      )
+      // Of dinners at one price the first goes to the first charge, or the last would find none.
+      .sort((a, b) => offUsual(a) - offUsual(b) || compareText(a.date, b.date))
+      .map(({ id }) => id)
+  );
 }

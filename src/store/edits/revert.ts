@@ -179,6 +179,7 @@ export function applyRevertibly(change: () => void): () => void {
           ? assignments
           : withoutLostPayments(assignments, before.deposits, deposits, now, at),
       deposits,
+      transactions: revert((state) => state.transactions),
       invoiceContacts: revert((state) => state.invoiceContacts),
       shifts,
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),

@@ -21,6 +21,7 @@ import { workItems, type InvoiceWorkItem, type ItemOf } from './invoice-work';
 import {
   callPayBasis,
   callPayCents,
+  daysCovered,
   paidUnits,
   payOfHours,
   payOfShift,
@@ -132,8 +133,10 @@ function payAlone(work: AssignmentWork, item: PaidWork): WorkPay {
   const { line } = item;
   const terms = termsOfShift(line, work);
   if (!terms) return isWorked(line) ? { worked: { lacks: 'rate' } } : {};
+  const days = daysCovered(line, billingTimeZone(work.hospital));
+  const hours = paidHours(line, terms, work.hospital);
   return {
-    worked: isWorked(line) ? payOfHours(paidHours(line, terms, work.hospital), terms) : undefined,
+    worked: isWorked(line) ? payOfHours(hours, terms, days) : undefined,
     callCents: callPayCents(line.callHours, terms),
   };
 }

@@ -53,6 +53,11 @@ test('an estimate says what it is made of, or what it lacks', () => {
   const allDay = allDayShiftOf('s', ['2026-03-02', '2026-03-03'], '-06:00');
   const hourly = { ...allDay, assignmentId: 'rated' };
   expect(shiftPayEstimate(hourly, assignments, hospitals)).toEqual({ kind: 'no_hours' });
+  const weekend = {
+    ...allDayShiftOf('s', ['2026-03-06', '2026-03-09'], '-06:00'),
+    assignmentId: 'rated',
+  };
+  expect(shiftPayEstimate(weekend, assignments, hospitals)).toEqual({ kind: 'no_hours', days: 3 });
 });
 
 test('a day is paid as one by the hospital’s clock, also where the phone’s changes otherwise', () => {

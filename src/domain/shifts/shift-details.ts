@@ -36,8 +36,8 @@ export function shiftProvenance(
 export type ShiftPayEstimate =
   | { kind: 'priced'; cents: Cents; basis: string }
   | { kind: 'unpriced'; assignmentId: Id }
-  /** It is paid by the hour, and all that is known of it is its days. */
-  | { kind: 'no_hours' }
+  /** It is paid by the hour, and all that is known of it is its days; several may be as many shifts. */
+  | { kind: 'no_hours'; days?: number }
   | { kind: 'unassigned' };
 
 export function shiftPayEstimate(
@@ -54,7 +54,7 @@ export function payEstimate(
   assignment: Pick<Assignment, 'id'> | undefined,
 ): ShiftPayEstimate {
   if (!pay || !assignment) return { kind: 'unassigned' };
-  if (pay.lacks === 'hours') return { kind: 'no_hours' };
+  if (pay.lacks === 'hours') return { kind: 'no_hours', days: pay.days };
   if (pay.lacks) return { kind: 'unpriced', assignmentId: assignment.id };
   return { kind: 'priced', cents: pay.cents, basis: shiftPayBasis(pay) };
 }

@@ -23,6 +23,11 @@ const MISSING = {
   },
 } as const;
 
+function severalShiftsText(days: number): string {
+  const others = days === 2 ? 'the other as a shift' : 'the others as shifts';
+  return `It covers ${days} days: set the first one’s hours, and add ${others}`;
+}
+
 type Props = {
   estimate: ShiftPayEstimate;
   /** Opens the shift's editor, where the row isn't part of it. */
@@ -46,9 +51,12 @@ export const PayRow = registerListRow(function PayRow({ estimate, onEdit }: Prop
   const openAssignment = () => {
     if (estimate.kind === 'unpriced') router.push(pathTo('assignment', estimate.assignmentId));
   };
+  const missing = MISSING[estimate.kind];
+  const days = estimate.kind === 'no_hours' ? estimate.days : undefined;
   return (
     <ListRow
-      {...MISSING[estimate.kind]}
+      {...missing}
+      subtitle={days ? severalShiftsText(days) : missing.subtitle}
       onPress={estimate.kind === 'unpriced' ? openAssignment : onEdit}
     />
   );

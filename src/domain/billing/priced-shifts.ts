@@ -112,7 +112,8 @@ export function expectedShiftPay(shift: Shift, records: WorkRecords): ShiftPayEs
     return { kind: 'priced', cents: 0, basis: 'Cancelled in your calendar' };
   }
   const work = workOfAssignment(records, shift.assignmentId);
-  return payEstimate(work && payOfWork(work, { kind: 'shift', shift }).worked, work?.assignment);
+  const pay = work && payOfWork(work, { kind: 'shift', shift }).worked;
+  return payEstimate(shift, pay, work?.assignment);
 }
 
 /** The shifts of a period, told apart by whether they are over. */

@@ -60,6 +60,22 @@ test('an estimate says what it is made of, or what it lacks', () => {
   expect(shiftPayEstimate(weekend, assignments, hospitals)).toEqual({ kind: 'no_hours', days: 3 });
 });
 
+test('a shift on call that is paid as work says so', () => {
+  const perHour = { rateCents: 15_000, unit: 'hour' } as const;
+  const assignments = [
+    assignmentOf('work', { pay: perHour }),
+    assignmentOf('call', { pay: { ...perHour, callRateCents: 5_000 } }),
+    assignmentOf('unrated', { pay: { ...perHour, rateCents: 0 } }),
+  ];
+  const call = { ...shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00'), type: 'call' } as const;
+  const saysSo = (assignmentId: string, type?: 'call') => {
+    const estimate = shiftPayEstimate({ ...call, type, assignmentId }, assignments, []);
+    return 'callAsWork' in estimate;
+  };
+  expect(saysSo('work', 'call')).toBe(true);
+  expect([saysSo('work'), saysSo('call', 'call'), saysSo('unrated', 'call')]).not.toContain(true);
+});
+
 test('a day is paid as one by the hospital’s clock, also where the phone’s changes otherwise', () => {
   // In Chicago it lasts from 8 AM to 9 AM.
   const hospitals = [hospitalOf('alder', { location: 'Phoenix, AZ' })];

@@ -34,11 +34,16 @@ export function shiftProvenance(
 
 /** What a shift is expected to pay, or what is missing to tell. */
 export type ShiftPayEstimate =
-  | { kind: 'priced'; cents: Cents; basis: string }
+  | ({ kind: 'priced'; cents: Cents; basis: string } & PaidBy)
   | { kind: 'unpriced'; assignmentId: Id }
   /** It is paid by the hour, and all that is known of it is its days; several may be as many shifts. */
-  | { kind: 'no_hours'; days?: number }
+  | ({ kind: 'no_hours'; days?: number } & PaidBy)
   | { kind: 'unassigned' };
+
+type PaidBy = {
+  /** It is on call, and paid as work for want of a rate for that. */
+  callAsWork?: true;
+};
 
 export function shiftPayEstimate(
   shift: PaidSubject & Pick<Shift, 'assignmentId'>,
@@ -46,17 +51,21 @@ export function shiftPayEstimate(
   hospitals: readonly Hospital[],
 ): ShiftPayEstimate {
   const by = pricedBy(shift, assignments, hospitals);
-  return payEstimate(payOfShift(shift, by), by.assignment);
+  return payEstimate(shift, payOfShift(shift, by), by.assignment);
 }
 
 export function payEstimate(
+  { type }: Pick<Shift, 'type'>,
   pay: ShiftPay | undefined,
   assignment: Pick<Assignment, 'id'> | undefined,
 ): ShiftPayEstimate {
   if (!pay || !assignment) return { kind: 'unassigned' };
-  if (pay.lacks === 'hours') return { kind: 'no_hours', days: pay.days };
-  if (pay.lacks) return { kind: 'unpriced', assignmentId: assignment.id };
-  return { kind: 'priced', cents: pay.cents, basis: shiftPayBasis(pay) };
+  if (!('rate' in pay)) return { kind: 'unpriced', assignmentId: assignment.id };
+  // Nothing is paid for call on a day that other work brings.
+  const isAsWork = type === 'call' && !pay.rate.onCall && pay.cents !== 0;
+  const paidBy: PaidBy = isAsWork ? { callAsWork: true } : {};
+  if (pay.lacks) return { kind: 'no_hours', days: pay.days, ...paidBy };
+  return { kind: 'priced', cents: pay.cents, basis: shiftPayBasis(pay), ...paidBy };
 }
 
 export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {

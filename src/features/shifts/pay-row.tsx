@@ -23,6 +23,12 @@ const MISSING = {
   },
 } as const;
 
+/** Of a shift on call that its pay doesn't fit; nothing to say of others. */
+export function payNote(estimate: ShiftPayEstimate): string | undefined {
+  const isAsWork = 'callAsWork' in estimate && estimate.callAsWork;
+  return isAsWork ? 'Paid as work: its assignment has no on-call rate.' : undefined;
+}
+
 function severalShiftsText(days: number): string {
   const others = days === 2 ? 'the other as a shift' : 'the others as shifts';
   return `It covers ${days} days: set the first one’s hours, and add ${others}`;

@@ -32,7 +32,7 @@ import { SHIFT_TYPE_META } from '../calendar/entry-looks';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { PastShiftNoticeBanner } from '../review/past-shift-notices';
 import { ShiftReviewBanner, useShiftSourceLabel } from '../review/shift-review-banner';
-import { PayRow } from './pay-row';
+import { payNote, PayRow } from './pay-row';
 import { ShiftMileageCard, ShiftReceiptsCard } from './shift-cards';
 
 type Subject = { readonly shift: Shift; readonly entry: CalendarEntry };
@@ -108,8 +108,9 @@ function Details({ shift }: Subject) {
   const place = stateOfAddress(shift.location) ? shift.location : hospital?.location;
   const where = place || shift.location;
   const edit = () => router.push(pathTo('shift', shift.id, 'edit'));
+  const pay = expectedShiftPay(shift, records);
   return (
-    <Card mode="list">
+    <Card mode="list" footer={payNote(pay)}>
       <ListRow
         icon="business-outline"
         readOnly
@@ -128,7 +129,7 @@ function Details({ shift }: Subject) {
         title="Source"
         subtitle={source}
       />
-      <PayRow estimate={expectedShiftPay(shift, records)} onEdit={edit} />
+      <PayRow estimate={pay} onEdit={edit} />
     </Card>
   );
 }

@@ -44,7 +44,7 @@ import { removeShift } from '../calendar/shift-review-actions';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { ConflictFlags } from '../time-off/conflict-flags';
 import { useSpanConflicts } from '../time-off/use-booking-conflicts';
-import { PayRow } from './pay-row';
+import { payNote, PayRow } from './pay-row';
 import {
   editedTimes,
   endForStart,
@@ -249,7 +249,12 @@ function ShiftEditor({
           }}
         />
       ) : null}
-      {pay.kind === 'unassigned' ? null : <PayRow estimate={pay} />}
+      {pay.kind === 'unassigned' ? null : (
+        <View style={styles.pay}>
+          {payNote(pay) ? <Text style={type.small}>{payNote(pay)}</Text> : null}
+          <PayRow estimate={pay} />
+        </View>
+      )}
       <FormTextField
         control={control}
         name="notes"
@@ -285,5 +290,6 @@ function atSeven(day = ''): Date {
 
 const styles = themedStyles(() => ({
   time: { gap: space.sm },
+  pay: { gap: space.sm },
   notes: { minHeight: 80 },
 }));

@@ -189,7 +189,9 @@ test('a deposit is no income, or the payment of an invoice marked paid before', 
 
   await button(page, /^Zelle From Jamie Ellery, Mar 9 · No matching invoice/).click();
   await expect(button(page, 'Confirm match')).toBeDisabled();
-  await expect(page.getByText(/Pay from a job with a W-2 is “Not income” here\.$/)).toBeVisible();
+  await expect(
+    page.getByText(/Pay from a job with a W-\u20602 is “Not income” here\.$/),
+  ).toBeVisible();
   await button(page, 'Not income').click();
   await button(page, /^Zelle From Jamie Ellery, Mar 9 · Tap to restore or match/).click();
   await button(page, 'Restore').click();

@@ -197,15 +197,21 @@ export function scheduledEntries({
 }
 
 /**
- * In order of their starts. Shifts that start together go by their ids: each phone has stored them in
- * an order of its own.
+ * In order of their starts, and shifts before events that only may be one. Those that start together
+ * go by their ids: each phone has stored them in an order of its own.
  */
-export function inOrderOfTime<Subject extends DaySubject & { id?: Id }>(
+export function inOrderOfTime<Subject extends DaySubject & { id?: Id; candidateId?: Id }>(
   subjects: readonly Subject[],
 ): Subject[] {
+  const isCandidate = ({ candidateId }: Subject) => Number(candidateId !== undefined);
   return subjects
     .map((subject) => ({ subject, start: shiftInstants(subject).start }))
-    .sort((a, b) => a.start - b.start || compareText(a.subject.id ?? '', b.subject.id ?? ''))
+    .sort(
+      (a, b) =>
+        a.start - b.start ||
+        isCandidate(a.subject) - isCandidate(b.subject) ||
+        compareText(a.subject.id ?? '', b.subject.id ?? ''),
+    )
     .map(({ subject }) => subject);
 }
 

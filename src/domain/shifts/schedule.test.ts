@@ -174,6 +174,12 @@ test('shifts that start together stand in one order, however a phone has stored 
   expect(idsOf(shifts.toReversed())).toEqual(idsOf(shifts));
 });
 
+test('a shift stands before an event that may be one and starts with it', () => {
+  const candidates = [candidateOf('a', '2026-03-01 19:00', '2026-03-02 07:00')];
+  const entries = entriesOf({ shifts: [night('b', 1)], candidates });
+  expect(entries.map(({ id }) => id)).toEqual(['b', 'a']);
+});
+
 describe('runs', () => {
   const labels = (entries: CalendarEntry[]) => {
     const positions = runPositions(entries);

@@ -42,7 +42,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { hitSlopFor, radius, space } from '@/ui/theme/tokens';
 import { tones, type Tone } from '@/ui/theme/tones';
-import { useLayoutScale } from '@/ui/theme/use-text-scale';
+import { useHugeText, useLayoutScale } from '@/ui/theme/use-text-scale';
 
 const CME_STATUS_TONES: Readonly<Record<CmeStatus, Tone>> = {
   done: 'success',
@@ -108,6 +108,8 @@ const keepUnits = (text: string) => text.replaceAll(/(\d) h\b/g, '$1\u00a0h');
 function Summary({ title, progress }: { title: string; progress: LicenseCmeProgress }) {
   const today = useToday();
   const size = RING * Math.min(useLayoutScale(), GLYPH_MAX_SCALE);
+  // Beside the ring, a date would break within its year.
+  const isStacked = useHugeText();
   const { doneHours, cycle } = progress;
   const status = cmeLicenseStatus(progress, today);
   const statusText = cmeLicenseStatusText(progress, today);
@@ -116,7 +118,7 @@ function Summary({ title, progress }: { title: string; progress: LicenseCmeProgr
   const dueText = keepDots(cmeDueText(cycle, today).replace(/\d+ \w+ left$/, keepTogether));
   const percent = cmeHoursPercent(progress);
   return (
-    <View style={styles.summary}>
+    <View style={isStacked ? styles.stacked : styles.summary}>
       <ProgressRing
         progress={percent === undefined ? Number(status === 'done') : percent / 100}
         size={size}
@@ -130,7 +132,7 @@ function Summary({ title, progress }: { title: string; progress: LicenseCmeProgr
           {percent === undefined ? formatHours(doneHours) : `${percent}%`}
         </Text>
       </ProgressRing>
-      <View style={styles.texts}>
+      <View style={isStacked ? styles.textsBelow : styles.texts}>
         <Text style={type.h2}>{keepDots(keepUnits(headline))}</Text>
         <Text style={type.small}>{dueText}</Text>
         <Badge label={statusText} tone={tone} icon={STATUS_ICONS[status]} />
@@ -228,10 +230,12 @@ const SOURCE_HEIGHT = 16;
 
 const styles = themedStyles(() => ({
   summary: { flexDirection: 'row', alignItems: 'center', gap: space.lg },
+  stacked: { gap: space.sm },
   ringText: { ...type.label, color: colors.ink, fontVariant: ['tabular-nums'] },
   // "127.75 h" is wider than any percentage.
   ringHours: { ...type.label, fontSize: 11, color: colors.ink },
   texts: { flex: 1, gap: space.xs },
+  textsBelow: { gap: space.xs },
   row: { flexDirection: 'row', gap: space.sm },
   line: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: space.xs },
   label: { ...type.body, flexShrink: 1 },

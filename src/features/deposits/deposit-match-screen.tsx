@@ -102,7 +102,9 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
 
   const note =
     chosen.length === 0
-      ? 'Choose the invoices this deposit pays. Pay from a job with a W-2 is “Not income” here.'
+      ? keepHyphens(
+          'Choose the invoices this deposit pays. Pay from a job with a W-2 is “Not income” here.',
+        )
       : rest.shortCents > 0
         ? `Short ${money(rest.shortCents)}`
         : undefined;

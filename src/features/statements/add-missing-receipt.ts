@@ -44,7 +44,8 @@ export function addMissingReceipt(charge: CardTransaction, refused: readonly Id[
   );
 }
 
-function addTip({ id, amountCents }: CardTransaction, meal: Receipt): void {
+/** Adds to a meal what the card paid more, or opens a receipt of it beside a claimed one. */
+export function addTip({ id, amountCents }: CardTransaction, meal: Receipt): void {
   const { allocations, linkTransaction, setReceiptFields } = useStore.getState();
   // What was claimed keeps its amount, or nobody would be asked for the tip.
   if (wholeClaim(meal, allocations)) {

@@ -29,6 +29,7 @@ import { type } from '@/ui/theme/text-styles';
 import { ImportedChargesCard } from './imported-charges-card';
 import { MappingCard, type MappingChoice } from './mapping-card';
 import { MissingReceiptsCard, useMissingReceipts } from './missing-receipts';
+import { MissingTipsCard } from './missing-tips';
 import { StatementLineRow } from './statement-line-row';
 
 /** What an import has added. */
@@ -243,11 +244,15 @@ function ImportedCandidates() {
         <MissingReceiptsCard key={assignment.id} title={assignment.title} candidates={candidates} />
       ))}
       {missing?.length === 0 ? (
-        <EmptyState
-          icon="checkmark-done-outline"
-          title="No missing receipts"
-          message="Every charge during your assignments has a receipt or was ignored."
-        />
+        <>
+          <EmptyState
+            icon="checkmark-done-outline"
+            title="No missing receipts"
+            message="Every charge during your assignments has a receipt or was ignored."
+          />
+          {/* Only now, as a charge without a receipt may have paid for one of these meals. */}
+          <MissingTipsCard />
+        </>
       ) : null}
     </>
   );

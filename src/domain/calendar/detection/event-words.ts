@@ -40,11 +40,11 @@ const HOLIDAYS =
   'boxing|canada|christmas|father.?s|independence|labor|memorial|mother.?s|new year.?s|' +
   'thanksgiving|veterans';
 const NAMED_DAYS = new RegExp(
-  String.raw`\b(?:${HOLIDAYS})\s+day\b|\bday\s+\d+\s*(?:of|/)\s*\d+`,
+  String.raw`\b(?:${HOLIDAYS})\s+day\b|\bday\s+\d+\s*(?:of|/)\s*\d+|\(day\s+\d+\)`,
   'g',
 );
 
-/** Leaves out "Christmas Day" and "day 2 of 4": no day shifts. `text` is in normal form. */
+/** Leaves out "Christmas Day", "day 2 of 4" and "(day 2)": no day shifts. `text` is in normal form. */
 export function withoutNamedDays(text: string): string {
   return text.replace(NAMED_DAYS, ' ');
 }

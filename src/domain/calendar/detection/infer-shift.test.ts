@@ -62,6 +62,7 @@ describe('inferShift', () => {
     'Christmas Day ED',
     'New Year’s Day - ER',
     'ICU (day 2 of 4)',
+    'ICU (day 2)',
     'Day Quill ED',
     'Mid-Odile ED',
   ])('does not take a day or a hospital for a type: %s', (title) => {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { yearPeriod } from '../dates/periods';
 import { buildEarningsSummary } from '../earnings/earnings-summary';
+import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { TimesheetLine } from '../records/timesheet';
-import { shiftPayEstimate } from '../shifts/shift-details';
 import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { buildStateSummary } from '../tax/state-summary';
 import { callFields } from '../timesheets/hours';
@@ -25,7 +25,7 @@ import {
   termsOn,
   type PaidSubject,
 } from './pay';
-import { expectedShiftPay, periodShifts } from './priced-shifts';
+import { editedPayEstimate, expectedShiftPay, periodShifts } from './priced-shifts';
 
 const payByTerms = (shift: PaidSubject, pay: PayTerms) =>
   payOfShift(shift, { assignment: { pay } });
@@ -146,6 +146,62 @@ test('a shift without a rate has no price', () => {
   ]);
 });
 
+/** What the editor of a shift says that isn't saved yet. */
+const estimateOf = (shift: Shift, assignments: Assignment[], hospitals: Hospital[]) =>
+  editedPayEstimate(shift, { assignments, hospitals, shifts: [], timesheets: [] });
+
+test('an estimate says what it is made of, or what it lacks', () => {
+  const shift = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:30');
+  const hospitals = [hospitalOf('alder', { pay: { rateCents: 15_000, unit: 'hour' } })];
+  const free = { rateCents: 0, unit: 'hour' } as const;
+  const assignments = [
+    assignmentOf('rated', { pay: free }),
+    assignmentOf('unrated', { pay: free, hospitalId: 'birch' }),
+  ];
+  const estimate = (assignmentId?: string) =>
+    estimateOf({ ...shift, assignmentId }, assignments, hospitals);
+  expect(['rated', 'unrated', 'gone', undefined].map(estimate)).toEqual([
+    { kind: 'priced', cents: 187_500, basis: '12.5 h × $150.00/hr' },
+    { kind: 'unpriced', assignmentId: 'unrated' },
+    { kind: 'unassigned' },
+    { kind: 'unassigned' },
+  ]);
+  const allDay = allDayShiftOf('s', ['2026-03-02', '2026-03-03'], '-06:00');
+  const hourly = { ...allDay, assignmentId: 'rated' };
+  expect(estimateOf(hourly, assignments, hospitals)).toEqual({ kind: 'no_hours' });
+  const weekend = {
+    ...allDayShiftOf('s', ['2026-03-06', '2026-03-09'], '-06:00'),
+    assignmentId: 'rated',
+  };
+  expect(estimateOf(weekend, assignments, hospitals)).toEqual({ kind: 'no_hours', days: 3 });
+});
+
+test('a shift on call that is paid as work says so', () => {
+  const perHour = { rateCents: 15_000, unit: 'hour' } as const;
+  const assignments = [
+    assignmentOf('work', { pay: perHour }),
+    assignmentOf('call', { pay: { ...perHour, callRateCents: 5_000 } }),
+    assignmentOf('unrated', { pay: { ...perHour, rateCents: 0 } }),
+  ];
+  const call = { ...shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00'), type: 'call' } as const;
+  const saysSo = (assignmentId: string, type?: 'call') => {
+    const estimate = estimateOf({ ...call, type, assignmentId }, assignments, []);
+    return 'callAsWork' in estimate;
+  };
+  expect(saysSo('work', 'call')).toBe(true);
+  expect([saysSo('work'), saysSo('call', 'call'), saysSo('unrated', 'call')]).not.toContain(true);
+});
+
+test('a day is paid as one by the hospital’s clock, also where the phone’s changes otherwise', () => {
+  // In Chicago it lasts from 8 AM to 9 AM.
+  const hospitals = [hospitalOf('alder', { location: 'Phoenix, AZ' })];
+  const pay = { rateCents: 240_000, unit: 'day' } as const;
+  const assignments = [assignmentOf('daily', { pay })];
+  const day = shiftOf('s', '2026-03-07 08:00', '2026-03-08 09:00', { assignmentId: 'daily' });
+  const estimate = estimateOf(day, assignments, hospitals);
+  expect(estimate).toMatchObject({ cents: 240_000, basis: '1 day × $2,400.00/day' });
+});
+
 const perHour = { rateCents: 15_000, unit: 'hour' } as const;
 const perShift = { rateCents: 150_000, unit: 'shift' } as const;
 const perDay = { rateCents: 100_000, unit: 'day' } as const;
@@ -171,7 +227,7 @@ test.each<[string, Shift, DefaultPayTerms | undefined, Partial<Hospital>, number
   const [assignment, hospital] = [assignmentOf('block', { pay }), hospitalOf('alder', place)];
   const work = { assignment, hospital, shifts: [shift], timesheets: [] };
   expect(payOfShift(shift, work).cents).toBe(cents);
-  const shown = shiftPayEstimate(shift, [assignment], [hospital]);
+  const shown = estimateOf(shift, [assignment], [hospital]);
   expect(shown.kind === 'priced' ? shown.cents : undefined).toBe(cents);
   const invoice = { sentOn: '2026-12-31', amountCents: cents ?? 0 };
   const lines = invoiceDocumentLines(work, invoice);
@@ -389,6 +445,8 @@ test('the page of a shift that begins on a paid day says that it brings no other
     { kind: 'priced', cents: 0, basis: '0 days × $1,800.00/day' },
     { kind: 'priced', cents: 180_000, basis: '1 day × $1,800.00/day' },
   ]);
+  const edited = daysWithCall.map((shift) => editedPayEstimate(shift, records));
+  expect(edited.slice(0, 2)).toEqual(shown.slice(0, 2));
 });
 
 test('the page of a shift says what reports count of it', () => {

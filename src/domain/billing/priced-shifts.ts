@@ -111,6 +111,18 @@ export function expectedShiftPay(shift: Shift, records: WorkRecords): ShiftPayEs
   if (!takesPlace(shift)) {
     return { kind: 'priced', cents: 0, basis: 'Cancelled in your calendar' };
   }
+  return unsignedPayEstimate(shift, records);
+}
+
+/** What a shift would be paid as it stands in its editor; a new one isn't among the records yet. */
+export function editedPayEstimate(edited: Shift, records: WorkRecords): ShiftPayEstimate {
+  const signed = signedPayEstimate(edited, records);
+  if (signed) return signed;
+  const others = records.shifts.filter(({ id }) => id !== edited.id);
+  return unsignedPayEstimate(edited, { ...records, shifts: [...others, edited] });
+}
+
+function unsignedPayEstimate(shift: Shift, records: WorkRecords): ShiftPayEstimate {
   const work = workOfAssignment(records, shift.assignmentId);
   const pay = work && payOfWork(work, { kind: 'shift', shift }).worked;
   return payEstimate(shift, pay, work?.assignment);

@@ -1,14 +1,7 @@
-import {
-  payOfShift,
-  pricedBy,
-  shiftPayBasis,
-  type PaidSubject,
-  type ShiftPay,
-} from '../billing/pay';
+import { shiftPayBasis, type ShiftPay } from '../billing/pay';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';
-import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
 import { mileageTotals, type MileageTotals } from '../tax/mileage';
@@ -44,15 +37,6 @@ type PaidBy = {
   /** It is on call, and paid as work for want of a rate for that. */
   callAsWork?: true;
 };
-
-export function shiftPayEstimate(
-  shift: PaidSubject & Pick<Shift, 'assignmentId'>,
-  assignments: readonly Assignment[],
-  hospitals: readonly Hospital[],
-): ShiftPayEstimate {
-  const by = pricedBy(shift, assignments, hospitals);
-  return payEstimate(shift, payOfShift(shift, by), by.assignment);
-}
 
 export function payEstimate(
   { type }: Pick<Shift, 'type'>,

@@ -2,7 +2,7 @@ import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { callRateLabel, pricedBy, termsOfShift } from '@/domain/billing/pay';
-import { signedPayEstimate } from '@/domain/billing/priced-shifts';
+import { editedPayEstimate } from '@/domain/billing/priced-shifts';
 import { addDays } from '@/domain/dates/calendar-days';
 import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/local-dates';
 import { pathTo } from '@/domain/paths';
@@ -10,12 +10,11 @@ import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { isOnCall } from '@/domain/shifts/one-job';
 import { wholeDays } from '@/domain/shifts/shift-days';
-import { shiftPayEstimate } from '@/domain/shifts/shift-details';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { isValidDateKey } from '@/domain/values/valid-date-key';
-import { clock } from '@/platform/clock';
+import { clock, nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { createId } from '@/store/edits/records';
 import { selectWorkRecords } from '@/store/income-selectors';
@@ -138,11 +137,15 @@ function ShiftEditor({
   );
   const conflicts = useSpanConflicts(span);
   const onCall = values.onCall ?? isOnCall({ title: values.title });
-  const priced = { ...span, assignmentId, type: onCall ? ('call' as const) : undefined };
-  const pay =
-    (shift && signedPayEstimate({ ...shift, start, end, assignmentId }, records)) ??
-    shiftPayEstimate(priced, assignments, hospitals);
-  const terms = termsOfShift(span, pricedBy(priced, assignments, hospitals));
+  const pay = useMemo(() => {
+    const now = nowIso();
+    const added = { title: '', source: 'manual', createdAt: now, updatedAt: now } as const;
+    const { sourceDates } = editedTimes(shift, { start, end });
+    const type = onCall ? 'call' : undefined;
+    const typed = { id, start, end, sourceDates, assignmentId, type } as const;
+    return editedPayEstimate({ ...(shift ?? added), ...typed }, records);
+  }, [assignmentId, end, id, onCall, records, shift, start]);
+  const terms = termsOfShift(span, pricedBy({ assignmentId }, assignments, hospitals));
 
   const chooseAssignment = (chosen: Id | undefined) =>
     setValue('assignmentId', chosen, { shouldDirty: true });

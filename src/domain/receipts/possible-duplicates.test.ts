@@ -98,3 +98,22 @@ test('a charge may be that of a receipt in the money of another country', () => 
     expect(findPossibleDuplicates({ ...charge, date }, [week], { isOfCharge })).toEqual(expected);
   }
 });
+
+test.each([
+  ['as charged', { amountCents: 5052 }, true],
+  ['without the tip', {}, true],
+  ['without a third of the amount', { amountCents: 3600 }, false],
+  ['six days before', { date: '2025-03-08' }, false],
+  ['after the charge', { date: '2025-03-16' }, false],
+  ['of a hotel', { category: 'lodging' as const }, false],
+  ['of another place', { merchant: 'River Grill' }, false],
+])('the paper of a dinner that was entered by its charge may turn up: %s', (_what, fields, is) => {
+  const dinner = { merchant: 'Harbor Cafe', category: 'meals' as const };
+  const charged = receiptOf({ ...dinner, amountCents: 5052, date: '2025-03-14' });
+  const paper = { ...dinner, amountCents: 4210, date: '2025-03-12', currency: 'USD', ...fields };
+  const isOfCharge = () => true;
+  expect(findPossibleDuplicates(paper, [charged], { isOfCharge })).toHaveLength(is ? 1 : 0);
+  // Two charges are two dinners.
+  const isByCharge = true;
+  expect(findPossibleDuplicates(paper, [charged], { isByCharge, isOfCharge })).toEqual([]);
+});

@@ -2,6 +2,7 @@ import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { normalizeCurrency } from '../money/currencies';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
+import { isTipped, MOST_DAYS_AFTER } from '../statements/match-transactions';
 import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -19,6 +20,12 @@ const ABROAD_DAYS_APART = 6;
 /** The fee of a course is dated as the course, and is paid long before. */
 const COURSE_FEE_DAYS_APART = 300;
 
+type Entered = Pick<Receipt, 'merchant' | 'amountCents' | 'date'> & {
+  id?: Id;
+  category: ReceiptCategory | null;
+  currency?: string;
+};
+
 /**
  * The stored receipts that may be the same purchase as this one, which has an id when edited. One
  * that is entered by its receipt has the same date, give or take a day. One that is entered by a
@@ -26,18 +33,17 @@ const COURSE_FEE_DAYS_APART = 300;
  * the two comes first.
  */
 export function findPossibleDuplicates(
-  receipt: Pick<Receipt, 'merchant' | 'amountCents' | 'date'> & {
-    id?: Id;
-    category: ReceiptCategory | null;
-    currency?: string;
-  },
+  receipt: Entered,
   receipts: readonly Receipt[],
   {
+    isByCharge = false,
     isOfCharge = () => false,
     isCourseFee = () => false,
     awaitsCharge = () => false,
   }: {
-    /** Whether the new receipt or this stored one was entered by a charge. */
+    /** Whether the new receipt is entered by a charge. */
+    isByCharge?: boolean;
+    /** Whether this stored one was. */
     isOfCharge?: (stored: Receipt) => boolean;
     /** Whether the new receipt or this stored one was made for the fee of a course. */
     isCourseFee?: (stored: Receipt) => boolean;
@@ -52,9 +58,10 @@ export function findPossibleDuplicates(
     if (stored.id === id) return false;
     const isLikeMerchant = () => isPartOfOther(merchant, plainName(stored.merchant));
     const isOtherMoney = currency && normalizeCurrency(stored.currency) !== currency;
-    if (isOtherMoney && isBookedAround(date, stored) && isLikeMerchant() && isOfCharge(stored)) {
-      return true;
-    }
+    const mayBeCharged = isOtherMoney
+      ? isBookedAround(date, stored)
+      : !isByCharge && mayBePaperOf(stored, receipt);
+    if (mayBeCharged && isLikeMerchant() && (isByCharge || isOfCharge(stored))) return true;
     if (stored.amountCents !== amountCents) return false;
     const apart = Math.abs(daysBetween(stored.date, date));
     const isSameStay = stored.category === category && isStay(stored);
@@ -72,6 +79,15 @@ function isPaidLater(
   awaitsCharge: (stored: Receipt) => boolean,
 ): boolean {
   return isWithin(date, stay.date, addDays(stay.date, LONGEST_STAY)) && awaitsCharge(stay);
+}
+
+/** Whether a receipt may be the paper of what was entered by its charge. It may lack the tip. */
+function mayBePaperOf(charged: Receipt, { amountCents, category, date }: Entered): boolean {
+  const isSameAmount = charged.amountCents === amountCents;
+  if (!isSameAmount && !(category === 'meals' && isTipped(charged.amountCents, amountCents))) {
+    return false;
+  }
+  return isWithin(date, addDays(charged.date, -MOST_DAYS_AFTER), charged.date);
 }
 
 /** Whether a charge of that day may be for a receipt. A stay is paid on its first or its last day. */

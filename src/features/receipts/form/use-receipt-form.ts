@@ -184,14 +184,17 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   const { merchant, amountCents, category, currency, date } = values;
   const duplicates = useMemo(() => {
     if (isDone || !merchant.trim() || !amountCents || !date) return [];
+    // A receipt that was there before its charge has a text of its own, or none.
+    const isOfCharge = ({ id, rawText: text }: Receipt) =>
+      transactions.some((each) => each.receiptId === id && each.description === text);
     // Ten years of charges take their time, and few are for a stay.
     const charged = once(() => new Set(matchTransactions(transactions, receipts).values()));
     return findPossibleDuplicates(
       { id: editingId, merchant, amountCents, currency, date, category },
       receipts,
       {
-        isOfCharge: ({ id }) =>
-          transactionId !== undefined || transactions.some(({ receiptId }) => receiptId === id),
+        isByCharge: transactionId !== undefined || (editing !== undefined && isOfCharge(editing)),
+        isOfCharge,
         // What is paid after the course may be the next month of a subscription.
         isCourseFee: (stored) =>
           date <= stored.date && cmeActivities.some(({ receiptId }) => receiptId === stored.id),
@@ -204,6 +207,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     cmeActivities,
     currency,
     date,
+    editing,
     editingId,
     isDone,
     merchant,

@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router';
+import { normalizeCurrency } from '@/domain/money/currencies';
 import { pathTo } from '@/domain/paths';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
-import type { ReceiptSource } from '@/domain/records/receipt';
+import type { Receipt, ReceiptSource } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
@@ -48,14 +49,14 @@ export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () =>
       save();
       return;
     }
-    const { amountCents } = form.values;
-    const isSameAmount = form.duplicates.some((receipt) => receipt.amountCents === amountCents);
-    askAboutDuplicate(
-      isSameAmount
-        ? 'A receipt with the same amount and merchant exists around this date.'
-        : 'A receipt with the same merchant and another currency exists around this date.',
-      save,
-    );
+    const { amountCents, currency } = form.values;
+    const isLike = (test: (stored: Receipt) => boolean) => form.duplicates.some(test);
+    const what = isLike((stored) => stored.amountCents === amountCents)
+      ? 'the same amount and merchant'
+      : isLike((stored) => normalizeCurrency(stored.currency) === currency)
+        ? 'the same merchant and a tip'
+        : 'the same merchant and another currency';
+    askAboutDuplicate(`A receipt with ${what} exists around this date.`, save);
   };
 }
 

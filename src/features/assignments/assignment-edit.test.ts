@@ -160,6 +160,46 @@ test('the shifts that join are told, and "Undo" takes out those alone, for good'
   expect(toast()?.message).toBe('1 shift in these dates joined Alder');
 });
 
+describe('an assignment with several shifts that gets another hospital', () => {
+  const hospital = { ...hospitalFormValues(), name: 'Liberty Hospital' };
+  const here = { hospitalId: 'alder', assignmentId: 'block' };
+  const own = ['02', '03', '04'].map((date) => day(date, `2026-03-${date}`, here));
+  const placesOf = () => {
+    const { assignments, hospitals, shifts } = useStore.getState();
+    return {
+      hospitals: hospitals.map(({ name }) => name),
+      assignments: assignments.map(({ hospitalId, title }) => [hospitalId, title]),
+      shifts: shifts.map((shift) => [shift.assignmentId, shift.hospitalId]),
+    };
+  };
+
+  test.each([
+    ['', own, '3 shifts moved to Liberty Hospital'],
+    [
+      ' and takes in others',
+      [...own, day('loose', '2026-03-05'), day('too', '2026-03-06')],
+      '3 shifts moved to Liberty Hospital, and 2 joined',
+    ],
+  ])('says so%s, and "Undo" takes back the whole save', (_what, shifts, message) => {
+    useStore.setState({ shifts });
+    const before = placesOf();
+    save('block', { hospitalMode: 'add', hospital });
+    expect(toast()?.message).toBe(message);
+    expect(new Set(placesOf().shifts.map(String)).size).toBe(1);
+    toast()?.action?.onPress();
+    expect(placesOf()).toEqual(before);
+  });
+
+  test('keeps the new hospital after "Undo" where other work has come there since', () => {
+    useStore.setState({ shifts: own });
+    const { hospitalId } = save('block', { hospitalMode: 'add', hospital })!;
+    const later = assignmentOf('later', { hospitalId });
+    useStore.setState(({ assignments }) => ({ assignments: [...assignments, later] }));
+    toast()?.action?.onPress();
+    expect(placesOf().hospitals).toEqual(['Alder', 'Birch', 'Liberty Hospital']);
+  });
+});
+
 test.each([
   ['moves to known shifts has as many as were offered', { startDate: '2026-03-09' }, ['draft-02']],
   ['gets longer by known shifts has those beside its drafts', {}, ['draft-02', 'draft-04']],

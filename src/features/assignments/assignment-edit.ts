@@ -24,11 +24,12 @@ import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import { presentFields } from '@/domain/values/present-fields';
 import { nowIso } from '@/platform/clock';
+import { applyRevertibly } from '@/store/edits/revert';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import type { assignmentFormSchema } from './assignment-form';
 import { hospitalFormFields, type HospitalForm } from './hospital-form';
-import { takeInShifts } from './joining-shifts';
+import { takeInShiftsAfter } from './joining-shifts';
 
 type AssignmentFields = z.output<typeof assignmentFormSchema>;
 
@@ -48,7 +49,17 @@ export type AssignmentEdit = {
  * Saves an assignment with its hospital, and gives it the shifts of its days that have none. Gives its
  * id.
  */
-export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
+export function saveAssignmentEdit(edit: AssignmentEdit): Id | undefined {
+  const before = findById(useStore.getState().assignments, edit.id);
+  let savedId = edit.id;
+  const undo = applyRevertibly(() => {
+    savedId = saveEdit(edit);
+  });
+  if (savedId) takeInShiftsAfter(undo, savedId, before);
+  return savedId;
+}
+
+function saveEdit(asked: AssignmentEdit): Id | undefined {
   const before = useStore.getState();
   const edit = atKnownHospital(asked, before);
   const { id, changes, all, shiftId } = edit;
@@ -83,7 +94,7 @@ export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
       since: all.rateSince,
     });
   const invoices = invoicesAsSent(before, id, effectivePay(pay, hospital?.pay));
-  const savedId = saveAssignment(
+  return saveAssignment(
     {
       ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),
       ...fields,
@@ -96,8 +107,6 @@ export function saveAssignmentEdit(asked: AssignmentEdit): Id | undefined {
     },
     shiftId === undefined ? [] : [shiftId],
   );
-  takeInShifts(savedId, stored);
-  return savedId;
 }
 
 /** The invoices of an assignment that gets other terms; nothing where none has to change. */

@@ -96,22 +96,22 @@ function withoutLostPayments(
 }
 
 /**
- * The hospitals with those that work names which comes back. They may have been entered twice, and
- * been removed since.
+ * The hospitals with those that work names as it is then. They may have been entered twice and been
+ * removed since, or have got other work since the change that added them.
  */
 function withHospitalsOf(
   work: readonly (Assignment | Shift)[],
-  before: readonly Hospital[],
-  now: Hospital[],
+  known: readonly Hospital[],
+  reverted: Hospital[],
   at: string,
 ): Hospital[] {
-  const missing = notAmong(before, now);
-  if (missing.length === 0) return now;
+  const missing = notAmong(known, reverted);
+  if (missing.length === 0) return reverted;
   const standing = work.filter(({ deletedAt }) => deletedAt === undefined);
   const named = new Set(standing.map(({ hospitalId }) => hospitalId));
   const returning = missing.filter(({ id }) => named.has(id));
-  if (returning.length === 0) return now;
-  return [...now, ...returning.map((hospital) => edited(hospital, at))];
+  if (returning.length === 0) return reverted;
+  return [...reverted, ...returning.map((hospital) => edited(hospital, at))];
 }
 
 /** Deleted shifts stay in their list, and one that comes back still follows its calendar. */
@@ -167,7 +167,12 @@ export function applyRevertibly(change: () => void): () => void {
     );
     const shifts = revertShifts(before.shifts, after.shifts, now.shifts, at);
     const reverted = {
-      hospitals: withHospitalsOf([...assignments, ...shifts], before.hospitals, now.hospitals, at),
+      hospitals: withHospitalsOf(
+        [...assignments, ...shifts],
+        [...now.hospitals, ...before.hospitals],
+        revert((state) => state.hospitals),
+        at,
+      ),
       receipts: revertList(before.receipts, after.receipts, now.receipts, at, revertReceipt),
       allocations: withoutClaimsTwice(
         revert((state) => state.allocations),

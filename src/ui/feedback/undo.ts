@@ -43,7 +43,12 @@ type UndoableChange = {
 /** Makes a change that the user may regret, and offers to undo it while they see that for a few seconds. */
 export function runUndoable(change: UndoableChange): void {
   settleUndo();
-  const revert = applyRevertibly(change.apply);
+  offerUndo(change, applyRevertibly(change.apply));
+}
+
+/** Offers the same for a change that was just made, and that `revert` takes back. */
+export function offerUndo(change: Omit<UndoableChange, 'apply'>, revert: () => void): void {
+  settleUndo();
   haptic(change.haptic ?? 'success');
 
   const undo = () => {

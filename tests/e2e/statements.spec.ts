@@ -131,7 +131,6 @@ test('a tip that was added on the card goes to the meal, or beside one that was 
   const dinners: Receipt[] = [
     { ...dinner, id: 'open', date: '2026-02-02', amountCents: 4210 },
     { ...dinner, id: 'sent', date: '2026-02-03', amountCents: 6000, reimbursement: 'submitted' },
-    { ...dinner, id: 'charged at once', date: '2026-02-06', amountCents: 9000 },
   ];
   const allocations = dinners.map(({ id, amountCents, createdAt }) => ({
     id: `share_${id}`,
@@ -144,9 +143,8 @@ test('a tip that was added on the card goes to the meal, or beside one that was 
   await page.goto('/transactions');
   await page.getByLabel('Statement CSV').fill(`Posting Date,Description,Amount
 02/04/2026,HARBOR CAFE DULUTH MN,-50.52
-02/05/2026,HARBOR CAFE DULUTH MN,-72.00
-02/06/2026,HARBOR CAFE DULUTH MN,-108.00`);
-  await button(page, 'Import 3 charges').click();
+02/05/2026,HARBOR CAFE DULUTH MN,-72.00`);
+  await button(page, 'Import 2 charges').click();
 
   const add = button(page, 'Add receipt for Harbor Cafe Duluth');
   await add.first().click();
@@ -175,10 +173,6 @@ test('a tip that was added on the card goes to the meal, or beside one that was 
   await page.goBack();
   await expect(page.getByText('No missing receipts')).toBeVisible();
 
-  // The card took this one on the day of the meal, so it has its receipt.
-  await andSave(page, () => button(page, 'Add $18.00 tip').click());
-  await expect(page.getByText('Was a tip added on the card?')).toBeHidden();
-
   const saved = await storedState(page);
   const byAmount = (a: { amountCents: number }, b: { amountCents: number }) =>
     a.amountCents - b.amountCents;
@@ -191,9 +185,8 @@ test('a tip that was added on the card goes to the meal, or beside one that was 
     },
     { id: 'open', amountCents: 5052 },
     { id: 'sent', amountCents: 6000 },
-    { id: 'charged at once', amountCents: 10_800 },
   ]);
   expect((saved.allocations as Allocation[]).toSorted(byAmount)).toMatchObject(
-    [1200, 5052, 6000, 10_800].map((amountCents) => ({ amountCents, shiftId: shift.id })),
+    [1200, 5052, 6000].map((amountCents) => ({ amountCents, shiftId: shift.id })),
   );
 });

@@ -211,14 +211,10 @@ function pointsForCharge(charged: Cents, { amountCents, original }: MatchedRecei
 }
 
 function pointsForAmounts(charged: Cents, onReceipt: Cents): number {
-  if (charged === onReceipt) return 0.5;
-  if (isNear(charged, onReceipt)) return 0.35;
+  const difference = charged - onReceipt;
+  if (difference === 0) return 0.5;
+  if (Math.abs(difference) <= Math.max(100, onReceipt * 0.01)) return 0.35;
   return isTipped(charged, onReceipt) ? 0.2 : 0;
-}
-
-/** Whether two amounts count as one, as a bank and a receipt may round. */
-export function isNear(charged: Cents, onReceipt: Cents): boolean {
-  return Math.abs(charged - onReceipt) <= Math.max(100, onReceipt * 0.01);
 }
 
 /** Whether a tip that was added on the card may be all that a charge has more than its receipt. */

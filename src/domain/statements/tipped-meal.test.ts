@@ -5,7 +5,7 @@ import { receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { matchTransactions, unmatchedTransactions } from './match-transactions';
-import { findTippedMeal, mealsWithoutTip } from './tipped-meal';
+import { findTippedMeal } from './tipped-meal';
 
 const charge = (fields: Partial<CardTransaction> = {}): CardTransaction => ({
   id: 'txn_1',
@@ -69,23 +69,6 @@ test('a dinner that was matched with the charge of the one before it is asked ab
   // Without the first receipt, that charge has no other meal.
   expect(found([meal()], [ofFirst])).toBeUndefined();
   expect(found([first, meal()], [{ ...ofFirst, receiptId: 'meal' }])).toBeUndefined();
-});
-
-const ownReceipt = { date: '2026-01-15' };
-test.each([
-  ['its receipt lacks the tip', ownReceipt, {}, true],
-  ['its receipt has the tip', { ...ownReceipt, amountCents: 5000 }, {}, false],
-  ['nobody pays it back', { ...ownReceipt, classification: 'personal' as const }, {}, false],
-  ['the user has said what it is', ownReceipt, { receiptId: 'meal' }, false],
-  [
-    'a private part was taken off',
-    { ...ownReceipt, original: { values: { amountCents: 5052 } } as Receipt['original'] },
-    {},
-    false,
-  ],
-])('a charge of the day of the meal is asked about: %s', (_what, fields, link, isAsked) => {
-  const records = { transactions: [charge(link)], receipts: [meal(fields)] };
-  expect(mealsWithoutTip({ ...records, homeCurrency: 'USD' })).toHaveLength(isAsked ? 1 : 0);
 });
 
 test('each tipped dinner of a season is asked about once, and no other charge', () => {

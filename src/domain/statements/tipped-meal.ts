@@ -7,13 +7,7 @@ import { compareText } from '../text/compare-text';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { giveBackTaken } from './give-back-taken';
-import {
-  isNear,
-  isTipped,
-  matchTransactions,
-  MOST_DAYS_AFTER,
-  nameLikeness,
-} from './match-transactions';
+import { isTipped, matchTransactions, MOST_DAYS_AFTER, nameLikeness } from './match-transactions';
 
 type Records = {
   transactions: readonly CardTransaction[];
@@ -78,35 +72,4 @@ function mealsOf(
       .sort((a, b) => offUsual(a) - offUsual(b) || compareText(a.date, b.date))
       .map(({ id }) => id)
   );
-}
-
-/**
- * The meals that were matched with a charge that paid more, the earliest first. Each lacks its tip,
- * which is neither claimed nor deducted, until the user says what it was.
- */
-export function mealsWithoutTip({ transactions, receipts, homeCurrency }: Records) {
-  const matches = matchTransactions(transactions, receipts);
-  const meals = new Map(
-    receipts
-      .filter(
-        ({ category, classification, currency }) =>
-          category === 'meals' &&
-          classification !== 'personal' &&
-          normalizeCurrency(currency) === homeCurrency,
-      )
-      .map((meal) => [meal.id, meal]),
-  );
-  return transactions
-    .flatMap((charge) => {
-      const meal = meals.get(matches.get(charge.id) ?? '');
-      return meal && lacksTip(charge, meal) ? { charge, meal } : [];
-    })
-    .sort((a, b) => compareText(a.charge.date, b.charge.date));
-}
-
-function lacksTip({ amountCents, receiptId }: CardTransaction, meal: Receipt): boolean {
-  // A private part that was taken off was paid all the same.
-  const isCut = Number(meal.original?.values.amountCents) > meal.amountCents;
-  const isTip = isTipped(amountCents, meal.amountCents) && !isNear(amountCents, meal.amountCents);
-  return isTip && !isCut && receiptId !== meal.id;
 }

@@ -44,8 +44,7 @@ export function addMissingReceipt(charge: CardTransaction, refused: readonly Id[
   );
 }
 
-/** Adds to a meal what the card paid more, or opens a receipt of it beside a claimed one. */
-export function addTip({ id, amountCents }: CardTransaction, meal: Receipt): void {
+function addTip({ id, amountCents }: CardTransaction, meal: Receipt): void {
   const { allocations, linkTransaction, setReceiptFields } = useStore.getState();
   // What was claimed keeps its amount, or nobody would be asked for the tip.
   if (wholeClaim(meal, allocations)) {

@@ -29,7 +29,6 @@ import { type } from '@/ui/theme/text-styles';
 import { ImportedChargesCard } from './imported-charges-card';
 import { MappingCard, type MappingChoice } from './mapping-card';
 import { MissingReceiptsCard, useMissingReceipts } from './missing-receipts';
-import { MissingTipsCard } from './missing-tips';
 import { StatementLineRow } from './statement-line-row';
 
 /** What an import has added. */
@@ -244,15 +243,11 @@ function ImportedCandidates() {
         <MissingReceiptsCard key={assignment.id} title={assignment.title} candidates={candidates} />
       ))}
       {missing?.length === 0 ? (
-        <>
-          <EmptyState
-            icon="checkmark-done-outline"
-            title="No missing receipts"
-            message="Every charge during your assignments has a receipt or was ignored."
-          />
-          {/* Only now, as a charge without a receipt may have paid for one of these meals. */}
-          <MissingTipsCard />
-        </>
+        <EmptyState
+          icon="checkmark-done-outline"
+          title="No missing receipts"
+          message="Every charge during your assignments has a receipt or was ignored."
+        />
       ) : null}
     </>
   );

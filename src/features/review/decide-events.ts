@@ -2,23 +2,24 @@ import { isStanding } from '@/domain/calendar/event-links';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
-import { notAmong } from '@/domain/values/merge-by-id';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { showToast } from '@/ui/feedback/toast';
 import { runUndoable } from '@/ui/feedback/undo';
 
-/** Makes shifts of events that wait for review, and says how many are new: the user may have typed some. */
+const shiftCount = ({ shifts }: StoreState) => shifts.filter(isStanding).length;
+
+/**
+ * Makes shifts of events that wait for review, and says how many more there are: some may have been
+ * there, typed or planned.
+ */
 export function acceptEvents(candidateIds: readonly Id[], assignmentId?: Id | null): void {
   const before = useStore.getState();
   before.acceptCandidates(candidateIds, assignmentId);
-  const added = notAmong(
-    useStore.getState().shifts.filter(isStanding),
-    before.shifts.filter(isStanding),
-  );
+  const added = shiftCount(useStore.getState()) - shiftCount(before);
   showToast(
-    added.length > 0
-      ? `${plural(added.length, 'shift')} added`
+    added > 0
+      ? `${plural(added, 'shift')} added`
       : `${plural(candidateIds.length, 'shift')} accepted`,
   );
 }

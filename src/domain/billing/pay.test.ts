@@ -178,18 +178,23 @@ test('an estimate says what it is made of, or what it lacks', () => {
 
 test('a shift on call that is paid as work says so', () => {
   const perHour = { rateCents: 15_000, unit: 'hour' } as const;
+  const withCall = { ...perHour, callRateCents: 5_000 };
   const assignments = [
     assignmentOf('work', { pay: perHour }),
-    assignmentOf('call', { pay: { ...perHour, callRateCents: 5_000 } }),
+    assignmentOf('call', { pay: withCall }),
+    assignmentOf('since', {
+      pay: { ...withCall, earlier: [{ before: '2026-03-10', ...perHour }] },
+    }),
     assignmentOf('unrated', { pay: { ...perHour, rateCents: 0 } }),
   ];
   const call = { ...shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00'), type: 'call' } as const;
-  const saysSo = (assignmentId: string, type?: 'call') => {
+  const asWork = (assignmentId: string, type?: 'call') => {
     const estimate = estimateOf({ ...call, type, assignmentId }, assignments, []);
-    return 'callAsWork' in estimate;
+    return 'callAsWork' in estimate && estimate.callAsWork;
   };
-  expect(saysSo('work', 'call')).toBe(true);
-  expect([saysSo('work'), saysSo('call', 'call'), saysSo('unrated', 'call')]).not.toContain(true);
+  expect([asWork('work', 'call'), asWork('since', 'call')]).toEqual(['no_rate', 'rate_since']);
+  const others = [asWork('work'), asWork('call', 'call'), asWork('unrated', 'call')];
+  expect(others).toEqual([false, false, false]);
 });
 
 test('a day is paid as one by the hospital’s clock, also where the phone’s changes otherwise', () => {
@@ -445,8 +450,14 @@ test('the page of a shift that begins on a paid day says that it brings no other
     { kind: 'priced', cents: 0, basis: '0 days × $1,800.00/day' },
     { kind: 'priced', cents: 180_000, basis: '1 day × $1,800.00/day' },
   ]);
-  const edited = daysWithCall.map((shift) => editedPayEstimate(shift, records));
-  expect(edited.slice(0, 2)).toEqual(shown.slice(0, 2));
+});
+
+test('the editor of a shift says what its page says, also of two that begin at once', () => {
+  const shifts = [...daysWithCall, clinic('d', '2026-03-09'), clinic('e', '2026-03-09')];
+  const assignments = [assignmentOf('block', { pay: daily })];
+  const records = { shifts, assignments, hospitals: [], timesheets: [] };
+  const edited = shifts.map((shift) => editedPayEstimate(shift, records));
+  expect(edited).toEqual(shifts.map((shift) => expectedShiftPay(shift, records)));
 });
 
 test('the page of a shift says what reports count of it', () => {

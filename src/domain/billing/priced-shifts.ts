@@ -10,6 +10,7 @@ import { plural } from '../text/phrases';
 import type { ApprovedLine } from '../timesheets/approved-lines';
 import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
+import { lastById } from '../values/merge-by-id';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { countedShiftsWithin, leftOutBySigning, signedOf } from './counted-shifts';
 import { centsOf, itemCents, linesTotalCents, payOfWork, printedLines } from './invoice-lines';
@@ -118,14 +119,15 @@ export function expectedShiftPay(shift: Shift, records: WorkRecords): ShiftPayEs
 export function editedPayEstimate(edited: Shift, records: WorkRecords): ShiftPayEstimate {
   const signed = signedPayEstimate(edited, records);
   if (signed) return signed;
-  const others = records.shifts.filter(({ id }) => id !== edited.id);
-  return unsignedPayEstimate(edited, { ...records, shifts: [...others, edited] });
+  // In its place: of two that begin together, the first brings the pay of the day.
+  const shifts = lastById([...records.shifts, edited]);
+  return unsignedPayEstimate(edited, { ...records, shifts });
 }
 
 function unsignedPayEstimate(shift: Shift, records: WorkRecords): ShiftPayEstimate {
   const work = workOfAssignment(records, shift.assignmentId);
   const pay = work && payOfWork(work, { kind: 'shift', shift }).worked;
-  return payEstimate(shift, pay, work?.assignment);
+  return payEstimate(shift, pay, work);
 }
 
 /** The shifts of a period, told apart by whether they are over. */

@@ -1,6 +1,6 @@
-import { shiftPayBasis, type ShiftPay } from '../billing/pay';
+import type { AssignmentWork } from '../billing/assignment-work';
+import { effectivePay, shiftPayBasis, type ShiftPay } from '../billing/pay';
 import { hoursBetween } from '../dates/local-dates';
-import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
@@ -34,20 +34,22 @@ export type ShiftPayEstimate =
   | { kind: 'unassigned' };
 
 type PaidBy = {
-  /** It is on call, and paid as work for want of a rate for that. */
-  callAsWork?: true;
+  /** It is on call, and paid as work for want of a rate for that, which may have come only later. */
+  callAsWork?: 'no_rate' | 'rate_since';
 };
 
 export function payEstimate(
   { type }: Pick<Shift, 'type'>,
   pay: ShiftPay | undefined,
-  assignment: Pick<Assignment, 'id'> | undefined,
+  { assignment, hospital }: Partial<AssignmentWork> = {},
 ): ShiftPayEstimate {
   if (!pay || !assignment) return { kind: 'unassigned' };
   if (!('rate' in pay)) return { kind: 'unpriced', assignmentId: assignment.id };
   // Nothing is paid for call on a day that other work brings.
   const isAsWork = type === 'call' && !pay.rate.onCall && pay.cents !== 0;
-  const paidBy: PaidBy = isAsWork ? { callAsWork: true } : {};
+  const present = effectivePay(assignment.pay, hospital?.pay);
+  const callAsWork = present?.callRateCents ? 'rate_since' : 'no_rate';
+  const paidBy: PaidBy = isAsWork ? { callAsWork } : {};
   if (pay.lacks) return { kind: 'no_hours', days: pay.days, ...paidBy };
   return { kind: 'priced', cents: pay.cents, basis: shiftPayBasis(pay), ...paidBy };
 }

@@ -23,10 +23,15 @@ const MISSING = {
   },
 } as const;
 
+const CALL_AS_WORK = {
+  no_rate: 'Paid as work: its assignment has no on-call rate.',
+  rate_since: 'Paid as work: its assignment had no on-call rate yet.',
+} as const;
+
 /** Of a shift on call that its pay doesn't fit; nothing to say of others. */
 export function payNote(estimate: ShiftPayEstimate): string | undefined {
-  const isAsWork = 'callAsWork' in estimate && estimate.callAsWork;
-  return isAsWork ? 'Paid as work: its assignment has no on-call rate.' : undefined;
+  const callAsWork = 'callAsWork' in estimate && estimate.callAsWork;
+  return callAsWork ? CALL_AS_WORK[callAsWork] : undefined;
 }
 
 function severalShiftsText(days: number): string {

@@ -9,12 +9,12 @@ import {
   type TitleAndLocation,
 } from './hospital-candidates';
 import { nameWords } from './hospital-names';
-import { writtenName } from './named-houses';
+import { isOf, writtenName } from './named-houses';
 import { wordSimilarity } from './similar-words';
 
-/** Short forms of what hospitals are called, and the wards that schedules name beside them. */
+/** Short forms of what hospitals are called, and the wards and days that stand beside them. */
 const WORDS_BESIDE = new Set([
-  ...'ctr hosp med reg campus main ccu cvicu hospitalist icu nicu ob picu'.split(' '),
+  ...'ctr hosp med reg campus main ccu cvicu hospitalist icu nicu ob picu week weekend'.split(' '),
   ...Object.values(SHIFT_TYPE_POLICY.titleWords).flat(),
 ]);
 
@@ -43,6 +43,11 @@ export function bareHospital(
   return undefined;
 }
 
+/** What families write for whole days: of "Lakeside" and "Holy Family", a shift says more. */
+const FAMILY_WORDS = new Set(
+  'beach family holy home lake mountain park spring summer winter'.split(' '),
+);
+
 /**
  * The hospital that a whole day is titled with, beside nothing but work: "Mercy", "Mercy (day 2)",
  * "Working at Mercy". Where a title names several, as "Mercy, Hillcrest" does, it is one of them.
@@ -54,8 +59,11 @@ export function hospitalOfDay(
 ): string | undefined {
   const title = withoutNamedDays(withoutClockTimes(normalizeText(event.title)));
   const words = nameWords(title).filter((word) => !/^work(?:ing)?$/.test(word));
-  const named = candidatesThere(event, hospitals, policy).filter(({ signs }) =>
-    words.some(nameTest(words, signs, policy)),
+  const telling = words.filter((word) => !FAMILY_WORDS.has(word));
+  const named = candidatesThere(event, hospitals, policy).filter(
+    ({ signs }) =>
+      telling.some(nameTest(words, signs, policy)) ||
+      signs.words.every((word) => words.includes(word)),
   );
   return consistsOf(words, named, policy) ? named[0]?.hospital.name : undefined;
 }
@@ -92,8 +100,12 @@ function consistsOf(
   const tests = named.map(({ signs }) => nameTest(words, signs, policy));
   const isName = (word: string) => tests.some((isNameOf) => isNameOf(word));
   const isSaid = (word: string) => words.includes(word);
+  // "Mercy Tulsa" is Mercy in Tulsa, and "Good Sam" is Good Samaritan.
   const isBeside = (word: string) =>
-    /\d/.test(word) || policy.genericWords.includes(word) || WORDS_BESIDE.has(word);
+    /\d/.test(word) ||
+    policy.genericWords.includes(word) ||
+    WORDS_BESIDE.has(word) ||
+    named.some(({ signs }) => isOf(signs, word));
   // A "Community Center" is a hall, and a "Community Medical Center" a hospital.
   const isHall = isSaid('center') && !['medical', 'med', 'health'].some(isSaid);
   return !isHall && words.some(isName) && words.every((word) => isName(word) || isBeside(word));

@@ -37,8 +37,8 @@ export function withoutClockTimes(text: string): string {
 }
 
 const HOLIDAYS =
-  'boxing|canada|christmas|father.?s|independence|labor|memorial|mother.?s|new year.?s|' +
-  'thanksgiving|veterans';
+  'boxing|canada|christmas|columbus|father.?s|independence|labor|memorial|mother.?s|new year.?s|' +
+  'patrick.?s|thanksgiving|veterans';
 const NAMED_DAYS = new RegExp(
   String.raw`\b(?:${HOLIDAYS})\s+day\b|\bday\s+\d+\s*(?:of|/)\s*\d+|\(day\s+\d+\)`,
   'g',
@@ -80,8 +80,9 @@ export function withoutOtherWorking(title: string): string {
   const start = title.search(/[\p{L}\p{N}]/u);
   const isOwn = OWN_WORK.test(title.slice(start));
   // "Not working" is time off. The look behind comes last, or each blank of a long run would ask for it.
+  // The dot keeps what stands beside it apart: "Working call Tulsa" is no errand.
   return title.replace(/\bworking\b(?<!\bnot\s+working)/gi, (found, at: number) =>
-    isOwn && at === start ? found : ' ',
+    isOwn && at === start ? found : '.',
   );
 }
 

@@ -55,6 +55,7 @@ it.each<[string, Times?]>([
   ['Holiday shift'],
   ['Working Tulsa'],
   ['✅ WORKING'],
+  ['Working call Tulsa'],
   ['Tulsa shifts'],
 ])('one’s own calendar offers "%s" %j', (title, times) => {
   expect(isOffered({ title }, times)).toBe(true);
@@ -99,8 +100,11 @@ it('takes no day at one of the user’s hospitals for a reminder', () => {
 });
 
 describe('a whole day titled with one of the user’s hospitals', () => {
-  const hospitals = ['Mercy', 'Hillcrest', 'Larkspur Regional Medical Center', 'Veterans Hospital'];
-  const context = detectionContext({ hospitals: hospitals.map((name) => ({ id: name, name })) });
+  const contextOf = (names: readonly string[]) =>
+    detectionContext({
+      hospitals: names.map((name) => ({ id: name, name, location: 'Tulsa, OK' })),
+    });
+  const context = contextOf(['Mercy', 'Hillcrest', 'Larkspur Regional Medical Center']);
   const verdict = (title: string, event: Partial<CalendarEvent> = {}) =>
     classifyEvent(allDayEvent('2026-11-11', '2026-11-12', { ...event, title }), context);
 
@@ -110,6 +114,8 @@ describe('a whole day titled with one of the user’s hospitals', () => {
     'Hillcrest days',
     'Mercy, Hillcrest',
     'Mercy (day 2)',
+    'Mercy Tulsa',
+    'Hillcrest weekend',
     'Working at Mercy',
     'LRMC',
     'Larkspur',
@@ -117,12 +123,27 @@ describe('a whole day titled with one of the user’s hospitals', () => {
     expect(verdict(title).isCandidate).toBe(true);
   });
 
-  it.each(['Mercy’s recital', 'Pay Hillcrest', 'Mercy off', 'Mercy – no call', 'Veterans Day'])(
-    'is none with other words, or as a holiday: %s',
+  it.each(['Mercy’s recital', 'Pay Hillcrest', 'Mercy off', 'Mercy – no call'])(
+    'is none with other words: %s',
     (title) => {
       expect(verdict(title).isCandidate).toBe(false);
     },
   );
+
+  it.each([
+    ['Veterans Hospital', 'Veterans', 'Veterans Day'],
+    ['Columbus Regional Hospital', 'Columbus', 'Columbus Day'],
+    ['Holy Family Hospital', 'Holy Family', 'Family week'],
+    ['Lakeside Hospital', 'Lakeside', 'Lake'],
+    ['Lake Hospital', 'Lake', 'Lake house'],
+    ['Homestead Hospital', 'Homestead', 'Working from home'],
+    ['Good Samaritan Hospital', 'Good Sam', 'Good Friday'],
+  ])('at %s, is work as “%s”, and none as “%s”', (name, work, other) => {
+    const isShift = (title: string) =>
+      classifyEvent(allDayEvent('2026-11-11', '2026-11-12', { title }), contextOf([name]))
+        .isCandidate;
+    expect([work, other].map(isShift)).toEqual([true, false]);
+  });
 
   it('says so, beside what the location tells', () => {
     expect(verdict('Mercy').reasons).toEqual(['Title mentions Mercy']);

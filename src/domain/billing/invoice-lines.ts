@@ -21,7 +21,6 @@ import { workItems, type InvoiceWorkItem, type ItemOf } from './invoice-work';
 import {
   callPayBasis,
   callPayCents,
-  daysCovered,
   paidUnits,
   payOfHours,
   payOfShift,
@@ -133,10 +132,8 @@ function payAlone(work: AssignmentWork, item: PaidWork): WorkPay {
   const { line } = item;
   const terms = termsOfShift(line, work);
   if (!terms) return isWorked(line) ? { worked: { lacks: 'rate' } } : {};
-  const days = daysCovered(line, billingTimeZone(work.hospital));
-  const hours = paidHours(line, terms, work.hospital);
   return {
-    worked: isWorked(line) ? payOfHours(hours, terms, days) : undefined,
+    worked: isWorked(line) ? payOfHours(paidHours(line, terms, work.hospital), terms) : undefined,
     callCents: callPayCents(line.callHours, terms),
   };
 }

@@ -46,16 +46,6 @@ test.each<[string, string, number, PayUnit, number, string]>([
   ['2026-03-02 07:00', '2026-03-03 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
   ['2026-10-31 07:00', '2026-11-01 07:00', 120_000, 'day', 120_000, '1 day × $1,200.00/day'],
   ['2026-03-07 07:00', '2026-03-08 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
-  // A shift with its handover is one; several nights may stand in one entry.
-  ['2026-03-02 07:00', '2026-03-03 09:00', 240_000, 'shift', 240_000, '1 shift × $2,400.00/shift'],
-  [
-    '2026-03-06 19:00',
-    '2026-03-09 07:00',
-    240_000,
-    'shift',
-    240_000,
-    '1 shift × $2,400.00/shift, for all 3 days',
-  ],
   // Calendars write such an end where there is none.
   ['2026-03-02 07:00', '9998-12-31 07:00', 100, 'day', 36_600, '366 days × $1.00/day'],
   ['2026-03-02 07:00', '9998-12-31 07:00', 100, 'hour', 878_400, '8784 h × $1.00/hr'],
@@ -174,6 +164,26 @@ test('an estimate says what it is made of, or what it lacks', () => {
     assignmentId: 'rated',
   };
   expect(estimateOf(weekend, assignments, hospitals)).toEqual({ kind: 'no_hours', days: 3 });
+});
+
+test('one price for several days says so to the user, and not to the payer', () => {
+  const pay = { rateCents: 240_000, unit: 'shift' } as const;
+  const [assignment, hospital] = [assignmentOf('block', { pay }), hospitalOf('alder')];
+  const shifts = [
+    // With its handover it is still one.
+    ['2026-03-02 07:00', '2026-03-03 09:00'],
+    ['2026-03-06 19:00', '2026-03-08 07:00'],
+    ['2026-03-13 19:00', '2026-03-16 07:00'],
+  ].map(([start, end], i) => shiftOf(`${i}`, start!, end!, { assignmentId: 'block' }));
+  const basis = '1 shift × $2,400.00/shift';
+  expect(shifts.map((shift) => estimateOf(shift, [assignment], [hospital]))).toMatchObject([
+    { basis },
+    { basis: `${basis}, for both days` },
+    { basis: `${basis}, for all 3 days` },
+  ]);
+  const invoice = { sentOn: '2026-03-31', amountCents: 3 * 240_000 };
+  const lines = invoiceDocumentLines({ assignment, hospital, shifts, timesheets: [] }, invoice);
+  expect(lines.map((line) => line.basis)).toEqual([basis, basis, basis]);
 });
 
 test('a shift on call that is paid as work says so', () => {

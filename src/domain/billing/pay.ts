@@ -8,7 +8,7 @@ import type { Hospital } from '../records/hospital';
 import type { DefaultPayTerms, EarlierRate, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
-import { SINGLE_DAY_MAX_HOURS, wholeDays, type DaySubject } from '../shifts/shift-days';
+import { wholeDays, type DaySubject } from '../shifts/shift-days';
 import { formatHours, plural } from '../text/phrases';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
@@ -95,19 +95,10 @@ export function payUnits(shift: DaySubject, unit: PayUnit, zone?: TimeZone): num
   return payUnitsForHours(hours, unit);
 }
 
-/**
- * How many days a long shift covers; nothing for a night or a day. It may be several shifts that stand
- * in one entry of a calendar, so its pay says for how many days it is.
- */
-export function daysCovered(shift: DaySubject, zone?: TimeZone): number | undefined {
-  const isOne = hoursBetween(shift.start, shift.end) <= SINGLE_DAY_MAX_HOURS;
-  return isOne ? undefined : payUnits(shift, 'day', zone);
-}
-
-/** What the signed hours of a line are paid. */
-export function payOfHours(hours: number, terms: DefaultPayTerms, days?: number): ShiftPay {
+/** What a number of signed hours is paid. */
+export function payOfHours(hours: number, terms: DefaultPayTerms): ShiftPay {
   if (!terms.rateCents) return { lacks: 'rate' };
-  return { ...paidUnits(payUnitsForHours(hours, terms.unit), terms), days };
+  return paidUnits(payUnitsForHours(hours, terms.unit), terms);
 }
 
 export function paidUnits(units: number, rate: Rate): ShiftPay & { lacks?: undefined } {
@@ -129,17 +120,10 @@ export function callRateLabel(terms: DefaultPayTerms): string {
   return payRateLabel(callRate(terms));
 }
 
-/**
- * "12.5 h × $150.00/hr", "1 shift × $2,400.00/shift, for all 3 days"; the rate alone for a shift that
- * has no price by it.
- */
+/** "12.5 h × $150.00/hr"; the rate alone for a shift that has no price by it. */
 export function shiftPayBasis(pay: ShiftPay): string {
   if (pay.lacks === 'hours') return payRateLabel(pay.rate);
-  if (pay.lacks) return '';
-  const { days, rate, units } = pay;
-  const basis = payBasis(units, rate);
-  if (rate.unit !== 'shift' || !days) return basis;
-  return `${basis}, for ${days === 2 ? 'both' : `all ${days}`} days`;
+  return pay.lacks ? '' : payBasis(pay.units, pay.rate);
 }
 
 /** "21 h on call × $50.00/hr", or the hours alone where those have no rate. */
@@ -211,9 +195,9 @@ export type PricedBy = {
 
 /** What a shift is paid, with the terms in force, or what is missing to say so. */
 export type ShiftPay =
-  | { cents: Cents; units: number; rate: Rate; days?: number; lacks?: undefined }
+  | { cents: Cents; units: number; rate: Rate; lacks?: undefined }
   | { cents?: undefined; lacks: 'assignment' | 'rate' }
-  | { cents?: undefined; lacks: 'hours'; rate: Rate; days?: number };
+  | { cents?: undefined; lacks: 'hours'; rate: Rate };
 
 /** The terms by which a shift, or a signed line, is paid: those of its day. */
 export function termsOfShift(
@@ -232,11 +216,8 @@ export function payOfShift(shift: PaidSubject, by: PricedBy): ShiftPay {
   const terms = termsOfShift(shift, by);
   const rate = terms && rateOfShift(shift, terms);
   if (!rate?.rateCents) return { lacks: 'rate' };
-  const zone = billingTimeZone(by.hospital);
-  const units = payUnits(shift, rate.unit, zone);
-  // Who is on call at home for a weekend is so all the time.
-  const days = rate.onCall ? undefined : daysCovered(shift, zone);
-  return units === undefined ? { lacks: 'hours', rate, days } : { ...paidUnits(units, rate), days };
+  const units = payUnits(shift, rate.unit, billingTimeZone(by.hospital));
+  return units === undefined ? { lacks: 'hours', rate } : paidUnits(units, rate);
 }
 
 /** What a stored shift is priced by. */

@@ -1,6 +1,13 @@
 import type { AssignmentWork } from '../billing/assignment-work';
-import { effectivePay, shiftPayBasis, type ShiftPay } from '../billing/pay';
+import {
+  effectivePay,
+  payUnits,
+  shiftPayBasis,
+  type PaidSubject,
+  type ShiftPay,
+} from '../billing/pay';
 import { hoursBetween } from '../dates/local-dates';
+import type { TimeZone } from '../places/time-zones';
 import type { CalendarProviderId } from '../records/calendar-event';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
@@ -8,6 +15,8 @@ import { mileageTotals, type MileageTotals } from '../tax/mileage';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
+import { billingTimeZone } from './hospital-days';
+import { SINGLE_DAY_MAX_HOURS, type DaySubject } from './shift-days';
 
 // What the screen of one shift says about it.
 
@@ -29,7 +38,7 @@ export function shiftProvenance(
 export type ShiftPayEstimate =
   | ({ kind: 'priced'; cents: Cents; basis: string } & PaidBy)
   | { kind: 'unpriced'; assignmentId: Id }
-  /** It is paid by the hour, and all that is known of it is its days; several may be as many shifts. */
+  /** It is paid by the hour, and all that is known of it is its days. */
   | ({ kind: 'no_hours'; days?: number } & PaidBy)
   | { kind: 'unassigned' };
 
@@ -39,19 +48,32 @@ type PaidBy = {
 };
 
 export function payEstimate(
-  { type }: Pick<Shift, 'type'>,
+  shift: PaidSubject,
   pay: ShiftPay | undefined,
   { assignment, hospital }: Partial<AssignmentWork> = {},
 ): ShiftPayEstimate {
   if (!pay || !assignment) return { kind: 'unassigned' };
   if (!('rate' in pay)) return { kind: 'unpriced', assignmentId: assignment.id };
   // Nothing is paid for call on a day that other work brings.
-  const isAsWork = type === 'call' && !pay.rate.onCall && pay.cents !== 0;
+  const isAsWork = shift.type === 'call' && !pay.rate.onCall && pay.cents !== 0;
   const present = effectivePay(assignment.pay, hospital?.pay);
   const callAsWork = present?.callRateCents ? 'rate_since' : 'no_rate';
   const paidBy: PaidBy = isAsWork ? { callAsWork } : {};
-  if (pay.lacks) return { kind: 'no_hours', days: pay.days, ...paidBy };
-  return { kind: 'priced', cents: pay.cents, basis: shiftPayBasis(pay), ...paidBy };
+  // Who is on call at home for a weekend is so all the time.
+  const days = pay.rate.onCall ? undefined : daysCovered(shift, billingTimeZone(hospital));
+  if (pay.lacks) return { kind: 'no_hours', days, ...paidBy };
+  const isForDays = days && pay.rate.unit === 'shift';
+  const forDays = isForDays ? `, for ${days === 2 ? 'both' : `all ${days}`} days` : '';
+  return { kind: 'priced', cents: pay.cents, basis: shiftPayBasis(pay) + forDays, ...paidBy };
+}
+
+/**
+ * How many days a long shift covers; nothing for a night or a day. It may be several shifts that stand
+ * in one entry of a calendar, which its pay tells the user, but not the payer.
+ */
+function daysCovered(shift: DaySubject, zone?: TimeZone): number | undefined {
+  const isOne = hoursBetween(shift.start, shift.end) <= SINGLE_DAY_MAX_HOURS;
+  return isOne ? undefined : payUnits(shift, 'day', zone);
 }
 
 export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {

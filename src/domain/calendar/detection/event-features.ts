@@ -22,11 +22,11 @@ import {
 } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
 import {
+  tellsOwnWork,
   tokenize,
   withoutErrands,
   withoutFreeTime,
   withoutMemorialDay,
-  withoutOtherWorking,
   withoutPeople,
 } from './event-words';
 import { fullestNames } from './hospital-names';
@@ -197,21 +197,27 @@ const reminderKeywords = remembered(({ includeKeywords, locationKeywords }: Shif
   return includeKeywords.filter((keyword) => !places.has(keywordForm(keyword)));
 });
 
+/** For "Dan working", which is no shift, unless the user's own words say so. */
+const keywordsBesideWorking = remembered((keywords: readonly string[]) =>
+  keywords.filter((keyword) => keywordForm(keyword) !== 'working'),
+);
+
 function includeKeywordEvidence(
   event: CalendarEvent,
   { description }: KeywordTexts,
   { hospitals, rules }: DetectionContext,
   policy: PlacementPolicy,
 ): FeatureEvidence['includeKeyword'] {
-  const title = keywordForm(withoutOtherWorking(withoutPeople(event.title)));
+  const title = keywordForm(withoutPeople(event.title));
   const workTitle = withoutFreeTime(title);
   // "Mercy Hospital" and "Call Mercy" are duty for who works there.
   const isReminder = mayOnlyRemind(event) && !bareHospital(event, hospitals, policy);
+  const keywords = isReminder ? reminderKeywords(rules) : rules.includeKeywords;
   const inTitle =
-    (isReminder
-      ? firstKeywordIn(withoutErrands(workTitle), reminderKeywords(rules))
-      : firstKeywordIn(workTitle, rules.includeKeywords)) ??
-    firstKeywordIn(title, freeTimeKeywords(rules.includeKeywords));
+    firstKeywordIn(
+      isReminder ? withoutErrands(workTitle) : workTitle,
+      tellsOwnWork(event.title) ? keywords : keywordsBesideWorking(keywords),
+    ) ?? firstKeywordIn(title, freeTimeKeywords(rules.includeKeywords));
   if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };
   const inNotes = firstKeywordIn(description, noteKeywords(rules.includeKeywords));
   if (inNotes !== undefined) return { keyword: inNotes, field: 'description' };

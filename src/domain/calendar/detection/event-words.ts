@@ -72,18 +72,11 @@ export function withoutPeople(title: string): string {
   return title.replace(/\bEd\b/g, (found, at: number) => (at > start || isPerson ? ' ' : found));
 }
 
-/** "Working Tulsa", and not "Working on roof" or "Working From Home". */
-const OWN_WORK = /^(?:[Ww]orking|WORKING)\b(?!\s+(?:\p{Ll}|F(?:rom|ROM)\b))/u;
+const OWN_WORK = /^[^\p{L}\p{N}]*(?:[Ww]orking|WORKING)\b(?!\s+(?:\p{Ll}|F(?:rom|ROM)\b))/u;
 
-/** Leaves out "working" where it is no word for a shift, as in "Dan working". */
-export function withoutOtherWorking(title: string): string {
-  const start = title.search(/[\p{L}\p{N}]/u);
-  const isOwn = OWN_WORK.test(title.slice(start));
-  // "Not working" is time off. The look behind comes last, or each blank of a long run would ask for it.
-  // The dot keeps what stands beside it apart: "Working call Tulsa" is no errand.
-  return title.replace(/\bworking\b(?<!\bnot\s+working)/gi, (found, at: number) =>
-    isOwn && at === start ? found : '.',
-  );
+/** "Working Tulsa" does, and neither "Dan working", "Working on roof" nor "Working From Home". */
+export function tellsOwnWork(title: string): boolean {
+  return OWN_WORK.test(title);
 }
 
 const DAY_WORDS = [

@@ -154,11 +154,14 @@ describe('a whole day titled with one of the user’s hospitals', () => {
   });
 });
 
-it('hears the user’s own words, and those of shifts alone, in the notes of an event', () => {
+it('hears the user’s own words, and in notes beside them only those of shifts', () => {
   const notes = (description: string) => isOffered({ title: 'Lakeview', description });
   expect(['Shift with Lee', 'locum', 'see the ED'].map(notes)).toEqual([true, true, false]);
   const { rules } = detectionContext();
-  const own = { rules: { ...rules, includeKeywords: [...rules.includeKeywords, 'anesthesia'] } };
-  const event = allDayEvent('2026-03-04', '2026-03-05', { description: 'Anesthesia' });
-  expect(classifyEvent(event, detectionContext(own)).isCandidate).toBe(true);
+  const includeKeywords = [...rules.includeKeywords, 'anesthesia', 'Jamie working'];
+  const own = detectionContext({ rules: { ...rules, includeKeywords } });
+  for (const texts of [{ description: 'Anesthesia' }, { title: 'Jamie working' }]) {
+    const event = allDayEvent('2026-03-04', '2026-03-05', texts);
+    expect(classifyEvent(event, own).isCandidate).toBe(true);
+  }
 });

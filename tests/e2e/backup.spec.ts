@@ -229,6 +229,15 @@ test('a new code is asked for on the other phone, once the user has it', async (
 
   await button(other, 'Back up now').click();
   await told(other, 'Backup failed', /^This recovery code was replaced by a new one/);
+  // Where the code of somebody else could be typed as well, the user is warned before anything else.
+  await field(other, 'Recovery code from another device').fill(code);
+  await button(other, 'Find backups').click();
+  await button(other, /^Preview: /)
+    .first()
+    .click();
+  await expect(other.getByText('Restore only with your own code')).toBeInViewport();
+  await button(other, 'Cancel').click();
+
   await button(other, 'Enter new code').click();
   // The check letter doesn't notice that two of its groups have changed places.
   const groups = code.split('-');

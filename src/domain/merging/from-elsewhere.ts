@@ -20,22 +20,24 @@ const EVENT_NUMBER = /^\d+(@\d{4}-.*Z)?$/;
 
 /**
  * A snapshot of another phone, without what means something only there: the numbers of its
- * calendar's events, what it found in the sample calendar but for these shifts, and what waits for
- * review, which this phone's own calendars offer here.
+ * calendar's events, what it found in the sample calendar or ignored in its own, but for these
+ * records, and what waits for review, which this phone's own calendars offer here.
  */
 export function fromElsewhere(
   snapshot: Snapshot,
-  sampleShiftIds: ReadonlySet<unknown> = new Set(),
+  stayingIds: ReadonlySet<unknown> = new Set(),
 ): Snapshot {
   const candidates = recordsOf(snapshot, 'candidates');
   const shifts = recordsOf(snapshot, 'shifts').filter(
-    (shift) => !isOfSample(shift) || sampleShiftIds.has(shift.id),
+    (shift) => !isOfSample(shift) || stayingIds.has(shift.id),
   );
   const named = eventNames(shifts);
   const arriving = {
     candidates: candidates
       .filter(isDecidedCandidate)
-      .flatMap((candidate) => (hasEvent(candidate) ? candidateFrom(candidate, named) : candidate)),
+      .flatMap((candidate) =>
+        hasEvent(candidate) ? candidateFrom(candidate, named, stayingIds) : candidate,
+      ),
     shifts: shifts.map((shift) => {
       if (!hasTies(shift)) return shift;
       const externalId = calendarKindOf(shift.source)?.hasLocalIds && named.get(shift.externalId);
@@ -56,13 +58,32 @@ function isOfSample({ source }: SnapshotRecord): boolean {
   return calendarKindOf(source)?.isSample === true;
 }
 
+/** The records of these kinds that a restore brings all the same. */
+export function restoredFromElsewhere(current: Snapshot, incoming: Snapshot): ReadonlySet<unknown> {
+  return new Set([...sampleShiftsInUse(current, incoming), ...ignoredOnPhone(current, incoming)]);
+}
+
+/**
+ * What the user ignored in the phone's calendars: a new phone would offer it again, ticked. One that
+ * has read its own calendars has asked already.
+ */
+function ignoredOnPhone(current: Snapshot, incoming: Snapshot): unknown[] {
+  const foundOnPhone = (snapshot: Snapshot) =>
+    liveRecordsOf(snapshot, 'candidates').filter(
+      ({ event }) => calendarKindOf(objectOf(event).provider)?.hasLocalIds,
+    );
+  if (foundOnPhone(current).length > 0) return [];
+  const ignored = foundOnPhone(incoming).filter(({ status }) => status === 'ignored');
+  return ignored.map(({ id }) => id);
+}
+
 /**
  * The shifts of another phone's sample calendar on which receipts or assignments hang that come
  * along: without them, money would no longer be owed. What this phone found in its own stays.
  */
-export function sampleShiftsInUse(current: Snapshot, incoming: Snapshot): ReadonlySet<unknown> {
+function sampleShiftsInUse(current: Snapshot, incoming: Snapshot): unknown[] {
   const found = sampleShiftsOf(incoming);
-  if (found.length === 0) return new Set();
+  if (found.length === 0) return [];
   const receiptIds = new Set(liveRecordsOf(incoming, 'receipts').map(({ id }) => id));
   const assignmentIds = new Set(liveRecordsOf(incoming, 'assignments').map(({ id }) => id));
   const shares = liveRecordsOf(incoming, 'allocations').filter(({ receiptId }) =>
@@ -74,7 +95,7 @@ export function sampleShiftsInUse(current: Snapshot, incoming: Snapshot): Readon
     ({ assignmentId, id }) =>
       !here.has(id) && (withReceipts.has(id) || assignmentIds.has(assignmentId)),
   );
-  return new Set(inUse.map(({ id }) => id));
+  return inUse.map(({ id }) => id);
 }
 
 /**
@@ -96,12 +117,13 @@ function eventNames(shifts: readonly SnapshotRecord[]): ReadonlyMap<unknown, str
 function candidateFrom(
   candidate: SnapshotRecord & WithEvent,
   named: ReadonlyMap<unknown, string>,
+  stayingIds: ReadonlySet<unknown>,
 ): SnapshotRecord[] {
-  const { event } = candidate;
+  const { event, id } = candidate;
   const kind = calendarKindOf(event.provider);
   if (kind?.isSample) return [];
   if (!kind?.hasLocalIds) return [candidate];
-  const externalId = named.get(event.externalId);
+  const externalId = named.get(event.externalId) ?? (stayingIds.has(id) && String(id));
   return externalId ? [partedRecord({ ...candidate, event: { ...event, externalId } })] : [];
 }
 

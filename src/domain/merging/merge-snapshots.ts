@@ -11,7 +11,7 @@ import {
 } from './backup-keys';
 import { changedSettings, type MergedSetting } from './changed-settings';
 import { recordEditTime } from './edit-times';
-import { fromElsewhere, sampleShiftsInUse, sampleShiftsOf } from './from-elsewhere';
+import { fromElsewhere, restoredFromElsewhere, sampleShiftsOf } from './from-elsewhere';
 import {
   CollectionMergeSummarySchema,
   RESTORED_MARK,
@@ -116,7 +116,7 @@ export function joinSnapshots(current: Snapshot, incoming: Snapshot): Snapshot {
 function joined(current: Snapshot, incoming: Snapshot) {
   const [own, arriving] = withOneShiftEach(
     current,
-    fromElsewhere(incoming, sampleShiftsInUse(current, incoming)),
+    fromElsewhere(incoming, restoredFromElsewhere(current, incoming)),
   );
   const { deletions, keptBoth, state: records } = mergeRecords(own, arriving, RESTORE_TIES);
   const isIncomingNewer = snapshotEditTime(incoming) > snapshotEditTime(current);

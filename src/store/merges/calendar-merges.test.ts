@@ -158,6 +158,31 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('ask no second time on a new phone about what was ignored on the old one', () => {
+    const shownFrom = (number: number) =>
+      ['ED', 'ICU', 'West'].map((title, i) => event(`${number + i}`, 20 + i, title));
+    const [old, fresh, inUse] = [new Phone(), new Phone(), new Phone()];
+    old.read(at(1), phoneCalendar, shownFrom(1));
+    const [ignored] = old.state.candidates;
+    old.at(at(2), (store) => store.ignoreCandidates([ignored!.id], 'event'));
+    inUse.read(at(2), phoneCalendar, shownFrom(7));
+    const statusesOn = (phone: Phone) =>
+      phone.state.candidates.map(({ event: { title }, status }) => `${title} ${status}`).sort();
+    const asOnOld = ['ED ignored', 'ICU pending', 'West pending'];
+    fresh.restore(at(3), old.backup());
+    for (const hour of [4, 5]) {
+      // Here, another event has the number of the ignored one.
+      fresh.read(at(hour), phoneCalendar, shownFrom(0));
+      expect(statusesOn(fresh)).toEqual(asOnOld);
+      old.sync(at(hour), fresh.backup());
+      fresh.sync(at(hour), old.backup());
+    }
+    expect([old, fresh].map(statusesOn)).toEqual([asOnOld, asOnOld]);
+
+    inUse.restore(at(3), old.backup());
+    expect(statusesOn(inUse)).toEqual(['ED pending', 'ICU pending', 'West pending']);
+  });
+
   it('take the notes of a restored shift, though it was accepted here before', () => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;
     const shown = eventOf({ externalId: 'e1', start: at(7, 20), end: at(19, 20) });

@@ -74,11 +74,11 @@ function partedFromFormerPhone(state: SyncState, now: string): SyncState {
   const suggestions = assignmentSuggestions?.map(olderRecord).map(partedRecord);
   const own = shifts.map(olderShift).map(partedShift);
   const accepted = new Map(reviewed.map(({ event }) => [event.externalId, event]));
-  const waiting = [...reviewed, ...(suggestions ?? [])].filter(
-    ({ event, status }) => isOfPhone(event) && status === 'pending',
+  const inReview = [...reviewed, ...(suggestions ?? [])].filter(
+    ({ event, status }) => isOfPhone(event) && (status === 'pending' || status === 'ignored'),
   );
   const events = [
-    ...waiting.map(({ event }) => mirroredEventOf(event)),
+    ...inReview.map(({ event }) => mirroredEventOf(event)),
     ...own
       .filter((shift) => shift.source === FORMER_PHONE.provider && isStanding(shift))
       .map((shift) => lastKnownEvent(shift, accepted.get(shift.externalId ?? ''))),

@@ -344,6 +344,35 @@ test.each([
   expect(tickedForDeposit(noted, { sentOn: dayOf(9), amountCents })).toHaveLength(ticked);
 });
 
+test.each<[string, Step[], ids: string[][]]>([
+  [
+    'one of an earlier day has asked for its rest, and hours were struck',
+    [
+      entered([2, 3]),
+      billed(9, { cents: 270_000 }),
+      billed(8),
+      deleted(3),
+      entered([3], 6, ' new'),
+    ],
+    [['2', '3 new'], []],
+  ],
+  [
+    'there is no rate, and a shift of the same hours is deleted',
+    [
+      paid({ rateCents: 0, unit: 'hour' }),
+      entered([2]),
+      entered([2], 12, ' call'),
+      billed(9, { cents: 180_000, ticked: [2] }),
+      billed(9, { cents: 180_000, ticked: ['2 call'] }),
+      deleted(2),
+    ],
+    [[], ['2 call']],
+  ],
+])('a shift stays on the invoice that bills it: %s', (_name, steps, ids) => {
+  const work = after(steps);
+  expect(work.assignment.invoices!.map((invoice) => tickedAtFirst(work, invoice))).toEqual(ids);
+});
+
 test('the editor offers what no other invoice asks for, and says what is left of the rest', () => {
   const work = after([entered([2, 3, 10]), billed(4, { cents: 350_000 })]);
   expect(rowsOf(work, { sentOn: dayOf(9) })).toEqual(['03 10000 rest', '10 180000 ahead']);

@@ -53,21 +53,23 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   return ledger;
 }
 
-/** Each shift gets what invoices have noted for it. */
+/** Each shift gets what invoices have noted for it; rests come last, whichever was sent first. */
 function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
   const items = workItems(work);
   const asked = entries.flatMap(({ invoice: { billedShifts = [] } }) =>
-    billedShifts.filter(({ cents }) => cents),
+    billedShifts.filter(({ cents }) => cents !== 0),
   );
   // What was billed on its own has its own money.
   const unasked = notAmong(items, asked);
-  for (const { invoice, billed, added } of entries) {
-    const { billedShifts = [], addedTo = [], amountCents } = invoice;
-    const restCents = addedCentsOf(invoice);
+  for (const { invoice, billed } of entries) {
+    const { billedShifts = [], amountCents } = invoice;
     const notes = billedShifts.map((shift) => noteOf(work, openCents, shift, unasked));
-    payNoted(openCents, billed, amountCents - restCents, notes);
-    const rests = addedTo.map((shift) => noteOf(work, openCents, shift, items));
-    payNoted(openCents, added, restCents, rests);
+    payNoted(openCents, billed, amountCents - addedCentsOf(invoice), notes);
+  }
+  for (const { invoice, added } of entries) {
+    const { addedTo = [] } = invoice;
+    const notes = addedTo.map((shift) => noteOf(work, openCents, shift, items));
+    payNoted(openCents, added, addedCentsOf(invoice), notes);
   }
 }
 

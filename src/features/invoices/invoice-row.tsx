@@ -1,6 +1,6 @@
 import {
   invoiceDaysOverdue,
-  invoiceReceivedCents,
+  invoiceMoney,
   invoiceStatus,
   invoiceTitle,
 } from '@/domain/billing/invoices';
@@ -8,6 +8,7 @@ import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { Invoice } from '@/domain/records/assignment';
 import { plural } from '@/domain/text/phrases';
+import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
 import { selectDepositedByInvoice } from '@/store/selectors';
 import { useStore } from '@/store/store';
@@ -50,15 +51,13 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   );
 });
 
-function paymentText(invoice: Invoice, today: DateKey, depositedCents = 0): string {
+function paymentText(invoice: Invoice, today: DateKey, depositedCents?: Cents): string {
   const { paidOn, dueOn, amountCents } = invoice;
-  if (paidOn) {
-    const receivedCents = invoiceReceivedCents(invoice);
-    const received = receivedCents === amountCents ? '' : ` · ${money(receivedCents)} received`;
-    return `Paid ${formatDateBeside(paidOn, today)}${received}`;
-  }
+  const { receivedCents } = invoiceMoney(invoice, depositedCents);
+  const isOther = receivedCents !== (paidOn ? amountCents : 0);
+  const received = isOther ? ` · ${money(receivedCents)} received` : '';
+  if (paidOn) return `Paid ${formatDateBeside(paidOn, today)}${received}`;
   const daysOverdue = invoiceDaysOverdue(invoice, today, depositedCents);
   const late = daysOverdue > 0 ? ` · ${plural(daysOverdue, 'day')} late` : '';
-  const received = depositedCents > 0 ? ` · ${money(depositedCents)} received` : '';
   return `Due ${formatDateBeside(dueOn, today)}${late}${received}`;
 }

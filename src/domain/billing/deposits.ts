@@ -2,7 +2,7 @@ import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
-import type { Cents } from '../values/cents';
+import { timesCents, type Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
@@ -35,6 +35,42 @@ export function paymentsOf(invoiceId: Id, deposits: readonly Deposit[]): Payment
       .filter((application) => application.invoiceId === invoiceId)
       .map(({ amountCents }) => ({ deposit, amountCents })),
   );
+}
+
+/**
+ * What its deposits pay of an invoice as it now is. One may have brought more than was open when it
+ * was matched: the amount was mistyped, or another deposit had been taken for its payment.
+ */
+export function paymentsFor(
+  { id, amountCents, paidCents = amountCents }: Invoice,
+  deposits: readonly Deposit[],
+): Payment[] {
+  const payments = paymentsOf(id, deposits);
+  let openCents = paidCents - receivedCents(payments);
+  return payments.map(({ deposit, amountCents: cents }) => {
+    const spentCents = sumCents((deposit.applications ?? []).map((paid) => paid.amountCents));
+    const moreCents = Math.max(0, Math.min(openCents, deposit.amountCents - spentCents));
+    openCents -= moreCents;
+    return { deposit, amountCents: cents + moreCents };
+  });
+}
+
+/** The deposits once an invoice is saved, with what they pay of it now. */
+export function depositsAfterSaving(
+  deposits: Deposit[],
+  invoice: Invoice,
+  now: Timestamp,
+): Deposit[] {
+  const payments = paymentsFor(invoice, deposits);
+  if (receivedCents(payments) === receivedCents(paymentsOf(invoice.id, deposits))) return deposits;
+  return deposits.map((deposit) => {
+    const payment = payments.find((each) => each.deposit === deposit);
+    if (!payment) return deposit;
+    const applications = deposit.applications?.map((paid) =>
+      paid.invoiceId === invoice.id ? { ...paid, amountCents: payment.amountCents } : paid,
+    );
+    return { ...deposit, applications, userEditedAt: now };
+  });
 }
 
 /**
@@ -104,25 +140,31 @@ export function settledByDeposits<Paid extends Invoice>(
   invoice: Paid,
   deposits: readonly Deposit[],
 ): Paid {
-  const payments = paymentsOf(invoice.id, deposits);
+  const payments = paymentsFor(invoice, deposits);
   const isCovered = payments.length > 0 && receivedCents(payments) >= invoice.amountCents;
   return isCovered && !invoice.paidOn ? withMark(invoice, payments) : invoice;
 }
 
 /**
- * An invoice whose amount is put right. What deposits had paid in full is open again if it asks for
- * more, with what came in. A mark that the user set stays, and so does a lower payment that was taken
- * for all.
+ * An invoice whose amount is put right. What deposits had paid, but for a bank's fee, is open again if
+ * it asks for more than came in. Otherwise the user's word stays: that it is paid, or that a lower
+ * payment was all.
  */
 export function withAmount(
   invoice: Invoice,
   amountCents: Cents,
   deposits: readonly Deposit[],
 ): Invoice {
-  if (amountCents === invoice.amountCents) return invoice;
-  const { paidOn: _day, paidCents = invoice.amountCents, ...open } = invoice;
-  const isByDeposits = paidCents >= invoice.amountCents && isMarkOfDeposits(invoice, deposits);
-  return settledByDeposits({ ...(isByDeposits ? open : invoice), amountCents }, deposits);
+  const { paidOn: _day, paidCents: _paid, ...open } = invoice;
+  const askedCents = invoice.amountCents - bankFeeCents(invoice.amountCents);
+  const isByDeposits = receivedCents(paymentsOf(invoice.id, deposits)) >= askedCents;
+  const isInQuestion = isByDeposits && amountCents > invoice.amountCents;
+  return settledByDeposits({ ...(isInQuestion ? open : invoice), amountCents }, deposits);
+}
+
+/** By how much a payment may differ from what was asked for, and still be all of it. */
+export function bankFeeCents(askedCents: Cents): Cents {
+  return Math.max(100, timesCents(askedCents, 0.01));
 }
 
 /** Paid is an invoice on the day of the latest payment, whichever was matched last. */

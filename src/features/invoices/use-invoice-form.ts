@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { z } from 'zod';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
-import { paymentsOf, withAmount } from '@/domain/billing/deposits';
+import { paymentsFor, withAmount } from '@/domain/billing/deposits';
 import {
   billableShifts,
   invoiceNetDays,
@@ -58,20 +58,26 @@ export function useInvoiceForm(
       : proposedInvoiceCents(work, proposalDay);
   }, [chosenIds, isNew, paidBy, proposalDay, work]);
   const deposits = useStore((state) => state.deposits);
+  const [typedCents, setTypedCents] = useState<Cents | null>(null);
+  // What its deposits pay, and whether that is all, goes by the amount as it stands in the form.
+  const asTyped = useMemo(
+    () => invoice && withAmount(invoice, typedCents ?? invoice.amountCents, deposits),
+    [deposits, invoice, typedCents],
+  );
   const payments = useMemo(
-    () => (invoice ? paymentsOf(invoice.id, deposits) : []),
-    [deposits, invoice],
+    () => (asTyped ? paymentsFor(asTyped, deposits) : []),
+    [asTyped, deposits],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
-  const [typedCents, setTypedCents] = useState<Cents | null>(null);
-  // Whether its deposits cover it goes by the amount as it stands in the form.
-  const paid = invoice && withAmount(invoice, typedCents ?? invoice.amountCents, deposits);
-  const stored = invoiceFormDefaults(paid && { ...paid, amountCents: invoice.amountCents }, {
-    today: firstDay,
-    netDays,
-    suggestedCents,
-    depositedCents,
-  });
+  const stored = invoiceFormDefaults(
+    invoice && asTyped && { ...asTyped, amountCents: invoice.amountCents },
+    {
+      today: firstDay,
+      netDays,
+      suggestedCents,
+      depositedCents,
+    },
+  );
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
   const { sentOn, amountCents } = values;

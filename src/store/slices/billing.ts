@@ -1,5 +1,6 @@
 import {
   depositsAfterReopening,
+  depositsAfterSaving,
   releaseDeposits,
   settledByDeposits,
 } from '@/domain/billing/deposits';
@@ -87,9 +88,9 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
       // Its amount may have been corrected to what has come.
       const invoice = isReopened ? written : settledByDeposits(written, matched);
       changeInvoices(assignmentId, (before, now) => withInvoice(before, invoice, now));
-      if (isReopened) {
-        set(({ deposits }) => ({ deposits: depositsAfterReopening(deposits, invoice, nowIso()) }));
-      }
+      const now = nowIso();
+      const deposits = depositsAfterSaving(matched, invoice, now);
+      set({ deposits: isReopened ? depositsAfterReopening(deposits, invoice, now) : deposits });
       return invoice.id;
     },
 

@@ -95,6 +95,15 @@ test.each<[string, () => void, () => void]>([
     () => match('rest', 60_000, 'harbor'),
   ],
   [
+    'a wrong payment taken back, for which the right one had found less to pay',
+    () => {
+      match('part', 40_000, 'harbor');
+      match('whole', 60_000, 'harbor');
+      unmatch('part');
+    },
+    () => match('whole', 100_000, 'harbor'),
+  ],
+  [
     'a deposit that paid two payers',
     () => {
       match('both', 100_000, 'harbor', 'mercy');
@@ -168,6 +177,41 @@ test.each<[string, () => void, () => void]>([
     () => {
       change('harbor', { amountCents: 140_000 });
       match('part', 40_000, 'harbor');
+      match('whole', 100_000, 'harbor');
+    },
+  ],
+  [
+    'paid as owed before it was put right',
+    () => {
+      match('both', 100_000, 'harbor');
+      putRight('harbor', 140_000);
+    },
+    () => {
+      change('harbor', { amountCents: 140_000 });
+      match('both', 140_000, 'harbor');
+    },
+  ],
+  [
+    'paid as mistyped, but for a fee',
+    () => {
+      change('harbor', { amountCents: 40_300 });
+      matchForAll('part', 40_000, 'harbor');
+      putRight('harbor', 140_000);
+    },
+    () => {
+      change('harbor', { amountCents: 140_000 });
+      match('part', 40_000, 'harbor');
+    },
+  ],
+  [
+    'marked as paid before the statement told with how much, and put right to more',
+    () => {
+      change('harbor', { paidOn: '2026-02-11' });
+      match('whole', 100_000, 'harbor');
+      putRight('harbor', 140_000);
+    },
+    () => {
+      change('harbor', { amountCents: 140_000 });
       match('whole', 100_000, 'harbor');
     },
   ],

@@ -142,6 +142,26 @@ test('shifts of several assignments go where their cards say, or all to none', a
   await expect(field('No assignment')).toBeVisible();
 });
 
+test('a shift that two assignments may have goes to neither before that is confirmed', async ({
+  context,
+  page,
+}) => {
+  const state = physician(TODAY);
+  const march = state.assignments.find(({ title }) => title === 'Lakeshore General March')!;
+  const next = { ...march, id: 'next', title: 'Next block', startDate: '2026-03-12' };
+  const candidates = foundDays(2, () => 'Lakeshore General ED').map((one) => ({
+    ...one,
+    inference: {},
+  }));
+  const assignments = [...state.assignments, next];
+  await storeState(context, { ...state, assignments, shifts: [], candidates });
+  await page.goto('/review');
+  const field = (choice: string) => button(page, `Add accepted shifts to, ${choice}`);
+  await expect(field('As shown, unless it needs review')).toBeVisible();
+  await button(page, 'Confirm assignment: Lakeshore General March').click();
+  await expect(field('Lakeshore General March')).toBeVisible();
+});
+
 test('shifts go to a closed assignment only in the open', async ({ context, page }) => {
   const state = physician(TODAY);
   const assignments = state.assignments.map((one) => ({ ...one, status: 'closed' }));

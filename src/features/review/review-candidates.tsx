@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
 import {
+  inferredFieldStatus,
   preselectedAssignmentId,
   sharedPreselectedAssignmentId,
 } from '@/domain/calendar/review-rules';
@@ -54,6 +55,12 @@ export function ReviewCandidates({ onDone }: Props) {
   const proposed = sharedPreselectedAssignmentId(selected);
   const assignmentId = pick ? pick.assignmentId : proposed;
   const goApart = !pick && !proposed && selected.some((one) => preselectedAssignmentId(one));
+  // What is in doubt goes nowhere until the user has confirmed it.
+  const isInDoubt = selected.some(
+    ({ inference, confirmedInference }) =>
+      inferredFieldStatus(inference, confirmedInference, 'assignmentId') === 'needsReview',
+  );
+  const apart = isInDoubt ? 'As shown, unless it needs review' : 'As shown for each';
   const [first = all[0]] = selected;
   const firstDay = first && shiftCalendarDays(first.event).from;
   const choices = useAssignmentChoices(firstDay, assignmentId);
@@ -110,7 +117,7 @@ export function ReviewCandidates({ onDone }: Props) {
                 label="Add accepted shifts to"
                 assignments={choices}
                 value={assignmentId}
-                unchosen={goApart ? 'As shown for each' : undefined}
+                unchosen={goApart ? apart : undefined}
                 onChange={(id) => setPick({ assignmentId: id })}
               />
             ) : null}

@@ -99,6 +99,14 @@ describe('phones that read calendars', () => {
       expect(b.state.assignmentSuggestions).toMatchObject([
         { status: 'accepted', assignmentId: id },
       ]);
+
+      const restored = new Phone();
+      restored.restore(at(4), a.backup());
+      const patch = { newCandidates: [], updatedCandidates: [], updatedShifts: [], notices: [] };
+      restored.at(at(5), (store) =>
+        store.applySyncResult({ ...patch, newAssignmentSuggestions: [found] }, store.calendar),
+      );
+      expect(restored.state.assignmentSuggestions).toEqual(b.state.assignmentSuggestions);
     });
   });
 

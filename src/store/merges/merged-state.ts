@@ -1,6 +1,6 @@
 import { splitTombstones, toBackupState } from '@/domain/backup/backup-state';
 import { quarantineBackupIssues } from '@/domain/backup/quarantine-issues';
-import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
+import { suggestionsBeside } from '@/domain/calendar/review/assignment-suggestions';
 import { SYNC_DELETIONS_KEY } from '@/domain/merging/backup-keys';
 import { forThisDevice } from '@/domain/merging/joined-profile';
 import { movedReferences } from '@/domain/merging/moved-references';
@@ -62,10 +62,7 @@ export function mergedState(
     ...withFullListing(state, change),
     ...calendarsAfter(state, after, now),
     ...withDeletions(state, deletedRecords, parseSyncDeletions(ledger), now),
-    assignmentSuggestions: suggestionsAfterArrival(
-      state.assignmentSuggestions,
-      changedEntries(state.assignments, after.assignments).added,
-    ),
+    assignmentSuggestions: suggestionsBeside(after.assignments, state.assignmentSuggestions),
     changedShiftIds: openChangesAfter(state, after, now),
     driveConfirmations: after.driveConfirmations,
     pastShiftNotices: after.pastShiftNotices,

@@ -1,6 +1,7 @@
 import { answerAutoAddOffer } from '@/domain/calendar/auto-add';
 import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
 import { CALENDAR_KINDS, calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
+import { suggestionsBeside } from '@/domain/calendar/review/assignment-suggestions';
 import { applySyncPatch } from '@/domain/calendar/sync-patch';
 import type { SyncPatch } from '@/domain/calendar/sync-records';
 import { withoutNewsOf } from '@/domain/notifications/inbox';
@@ -94,7 +95,13 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
         return before && before !== shift && !isSamePlace(before, shift);
       });
       const movedIds = moved.map(({ id }) => id);
-      return { ...synced, ...reclassified({ ...state, ...synced }, movedIds, nowIso()), calendar };
+      const { assignmentSuggestions = [] } = synced;
+      return {
+        ...synced,
+        ...reclassified({ ...state, ...synced }, movedIds, nowIso()),
+        assignmentSuggestions: suggestionsBeside(state.assignments, assignmentSuggestions),
+        calendar,
+      };
     }),
 
   setCalendarConnection: (connection) =>

@@ -122,12 +122,12 @@ export function acceptedSuggestion(
 }
 
 /**
- * The suggestions after assignments came from another phone: one that was made there of the same event
- * needs no second one here. Gives the very same list when none was.
+ * The suggestions beside these assignments: of an event of which another phone has made one, nobody
+ * needs a second one, whichever came here first. Gives the very same list when none was.
  */
-export function suggestionsAfterArrival(
+export function suggestionsBeside(
+  assignments: readonly Assignment[],
   suggestions: AssignmentSuggestion[],
-  arrived: readonly Assignment[],
 ): AssignmentSuggestion[] {
   const isMadeOf = (suggestion: AssignmentSuggestion) => {
     const dates = suggestedAssignmentDates(suggestion);
@@ -137,7 +137,7 @@ export function suggestionsAfterArrival(
       endDate === dates.endDate;
   };
   const settled = suggestions.map((suggestion) => {
-    const made = suggestion.status === 'pending' && arrived.find(isMadeOf(suggestion));
+    const made = suggestion.status === 'pending' && assignments.find(isMadeOf(suggestion));
     return made ? acceptedSuggestion(suggestion, made.id) : suggestion;
   });
   return settled.every((suggestion, i) => suggestion === suggestions[i]) ? suggestions : settled;

@@ -176,4 +176,21 @@ describe('an edited start and a moved end', () => {
     const asked = update(kept, later, eventOf(nextWeek))!.shift;
     expect(resolveSourceConflicts(asked, 'calendar', NOW)).toMatchObject(later);
   });
+
+  it('offer no midnight of whole days beside an hour of the user', () => {
+    const nights = (endDateExclusive: string) => ({
+      start: '2025-03-10T00:00:00.000Z',
+      end: `${endDateExclusive}T00:00:00.000Z`,
+      allDay: true,
+      dates: { startDate: '2025-03-10', endDateExclusive },
+    });
+    const three = eventOf(nights('2025-03-13'));
+    const first = { start: '2025-03-10T19:00:00.000Z', end: '2025-03-11T07:00:00.000Z' };
+    const kept = shiftOf(three, { ...first, userEditedFields: ['start', 'end'] });
+    const asked = update(kept, nights('2025-03-14'), three)!.shift;
+    const { start, end, dates } = nights('2025-03-14');
+    const taken = resolveSourceConflicts(asked, 'calendar', NOW);
+    expect(taken).toMatchObject({ start, end });
+    expect(update(taken, nights('2025-03-14'))?.shift.sourceDates).toEqual(dates);
+  });
 });

@@ -212,10 +212,12 @@ function conflictsOf(
   );
   for (const field of fresh) conflicts.set(field, conflictIn(field, event));
 
-  // The user may take the calendar's values; one time alone must not end the shift too early.
+  // The user may take the calendar's values; one time alone must not end the shift too early. Nor must
+  // a midnight between whole days, which ends no work, stand beside an hour that the user typed.
   const start = conflicts.get('start')?.calendar ?? shift.start;
   const end = conflicts.get('end')?.calendar ?? shift.end;
-  if (conflicts.has('start') !== conflicts.has('end') && !fitsEvent(start, end, event)) {
+  const fits = !event.allDay && fitsEvent(start, end, event);
+  if (conflicts.has('start') !== conflicts.has('end') && !fits) {
     const times = open.filter((field) => retimes([field]));
     for (const field of times) conflicts.set(field, conflictIn(field, event));
   }

@@ -333,7 +333,8 @@ class Book {
     const noted = this.note(saved);
     this.asked = this.asked.map((each) => (each === asked ? noted : each));
     this.changeAssignment({ invoices: invoices.map((each) => (each === stored ? saved : each)) });
-    const isForWork = own.length > 0 || stored.amountCents < allCents;
+    // A fee near the sum of the open work lists none because the user said so.
+    const isForWork = own.length > 0 || 3 * stored.amountCents <= 2 * allCents;
     if (amountCents === allCents && isForWork && this.owedCents(stored.sentOn) > 0) {
       this.faults.push(`leaves work open of ${allCents}`);
     }

@@ -463,6 +463,7 @@ test.each<[string, Billed, cents: number, listed: number[], open?: number]>([
   ],
   ['a flight', { cents: 38_000 }, 58_000, [], 1_120_000],
   ['a cost above all pay', { cents: 1_500_000, ticked: [] }, 1_120_000, [], 1_120_000],
+  ['a cost near all pay', { cents: 800_000, ticked: [] }, 1_150_000, [], 1_120_000],
 ])(
   'an invoice that gets another amount is for the shifts that this tells: %s',
   (_name, first, amountCents, listed, open = 0) => {

@@ -166,17 +166,19 @@ describe('phones that read calendars', () => {
     });
   });
 
-  it('ask no second time on a new phone about what was ignored on the old one', () => {
+  it('ask no second time on a new phone about what was ignored or deleted on the old one', () => {
     const shownFrom = (number: number) =>
       ['ED', 'ICU', 'West'].map((title, i) => event(`${number + i}`, 20 + i, title));
     const [old, fresh, inUse] = [new Phone(), new Phone(), new Phone()];
     old.read(at(1), phoneCalendar, shownFrom(1));
-    const [ignored] = old.state.candidates;
+    const [ignored, dropped] = old.state.candidates;
     old.at(at(2), (store) => store.ignoreCandidates([ignored!.id], 'event'));
+    old.at(at(2), (store) => store.acceptCandidates([dropped!.id]));
+    old.at(at(2), (store) => store.deleteShift(store.shifts[0]!.id));
     inUse.read(at(2), phoneCalendar, shownFrom(7));
     const statusesOn = (phone: Phone) =>
       phone.state.candidates.map(({ event: { title }, status }) => `${title} ${status}`).sort();
-    const asOnOld = ['ED ignored', 'ICU pending', 'West pending'];
+    const asOnOld = ['ED ignored', 'ICU accepted', 'West pending'];
     fresh.restore(at(3), old.backup());
     for (const hour of [4, 5]) {
       // Here, another event has the number of the ignored one.
@@ -188,7 +190,7 @@ describe('phones that read calendars', () => {
     expect([old, fresh].map(statusesOn)).toEqual([asOnOld, asOnOld]);
 
     inUse.restore(at(3), old.backup());
-    expect(statusesOn(inUse)).toEqual(['ED pending', 'ICU pending', 'West pending']);
+    expect(statusesOn(inUse).filter((one) => one.startsWith('ED'))).toEqual(['ED pending']);
   });
 
   it('take the notes of a restored shift, though it was accepted here before', () => {

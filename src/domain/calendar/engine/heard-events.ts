@@ -14,7 +14,7 @@ import {
   unreadCalendars,
 } from '../calendar-mirror';
 import { saysItIsOff } from '../detection/event-vetoes';
-import { identityOfEvent, identityOfShift, isOfSource, isStanding } from '../event-links';
+import { endedOf, identityOfEvent, identityOfShift, isOfSource } from '../event-links';
 import {
   lastKnownEvent,
   olderRecord,
@@ -80,7 +80,7 @@ function partedFromFormerPhone(state: SyncState, now: string): SyncState {
   const events = [
     ...inReview.map(({ event }) => mirroredEventOf(event)),
     ...own
-      .filter((shift) => shift.source === FORMER_PHONE.provider && isStanding(shift))
+      .filter((shift) => shift.source === FORMER_PHONE.provider && endedOf(shift) !== 1)
       .map((shift) => lastKnownEvent(shift, accepted.get(shift.externalId ?? ''))),
   ];
   return {

@@ -61,15 +61,14 @@ function payListed(work: AssignmentWork, { entries, openCents }: Ledger): void {
   );
   // What was billed on its own has its own money.
   const unasked = notAmong(items, asked);
+  const notesOf = (standIns: readonly InvoiceWorkItem[], shifts: readonly BilledShift[] = []) =>
+    shifts.map((shift) => noteOf(work, openCents, shift, standIns));
   for (const { invoice, billed } of entries) {
-    const { billedShifts = [], amountCents } = invoice;
-    const notes = billedShifts.map((shift) => noteOf(work, openCents, shift, unasked));
-    payNoted(openCents, billed, amountCents - addedCentsOf(invoice), notes);
+    const cents = invoice.amountCents - addedCentsOf(invoice);
+    payNoted(openCents, billed, cents, notesOf(unasked, invoice.billedShifts));
   }
   for (const { invoice, added } of entries) {
-    const { addedTo = [] } = invoice;
-    const notes = addedTo.map((shift) => noteOf(work, openCents, shift, items));
-    payNoted(openCents, added, addedCentsOf(invoice), notes);
+    payNoted(openCents, added, addedCentsOf(invoice), notesOf(items, invoice.addedTo));
   }
 }
 

@@ -1,7 +1,5 @@
 import { existsSync } from 'node:fs';
 
-const LEAST = [20, 19];
-
 /** Ends the command with one plain sentence where this machine or folder isn't ready for it. */
 export function assertReady() {
   const problem = firstProblem();
@@ -11,9 +9,9 @@ export function assertReady() {
 }
 
 function firstProblem() {
-  const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major < LEAST[0] || (major === LEAST[0] && minor < LEAST[1])) {
-    return `Velno needs Node.js ${LEAST.join('.')} or newer; this is ${process.versions.node}.`;
+  // Expo reads the configuration by require(), also from newer modules. Not all versions can.
+  if (!process.features.require_module) {
+    return `Velno needs Node.js 22.12 or newer, or 20.19; this is ${process.versions.node}.`;
   }
   for (const file of ['app.config.ts', 'tsconfig.json', 'src/routes/_layout.tsx']) {
     if (!existsSync(file)) {

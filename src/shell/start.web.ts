@@ -26,8 +26,17 @@ function draw(): void {
   drawn = true;
   // The router's own entry brings the tools to develop with. It also draws the first screen in many
   // small steps, with an empty frame after each.
-  if (__DEV__) require('expo-router/entry');
-  else registerRootComponent(App);
+  if (!__DEV__) registerRootComponent(App);
+  else if (window.isSecureContext) require('expo-router/entry');
+  else sayWhereToOpen();
+}
+
+/** Over the network, the development server has no https, without which a browser encrypts nothing. */
+function sayWhereToOpen(): void {
+  const { hostname, port } = window.location;
+  document.body.textContent =
+    'Browsers offer the encryption that Velno needs only at localhost: run ' +
+    `“ssh -L ${port}:localhost:${port} ${hostname}” on this device, and open http://localhost:${port}.`;
 }
 
 subscribeHydration(() => {

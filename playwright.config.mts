@@ -1,10 +1,7 @@
 import { defineConfig } from '@playwright/test';
 import { browserOptions } from './scripts/browser.mjs';
+import { TEST_PORTS } from './scripts/test-ports.mjs';
 
-/** Another first port lets two checkouts run their tests side by side. */
-const APP = Number(process.env.VELNO_TEST_PORT ?? 4173);
-const GALLERY = APP + 1;
-const PUBLISHED = APP + 2;
 /** A gallery that is served already: its pages are tested without building and serving the rest. */
 const servedGallery = process.env.VELNO_GALLERY_URL;
 
@@ -13,7 +10,7 @@ const phoneWithCalendar = {
   cookies: [],
   origins: [
     {
-      origin: `http://localhost:${APP}`,
+      origin: `http://localhost:${TEST_PORTS.app}`,
       localStorage: [{ name: 'velno.device-calendar', value: '{}' }],
     },
   ],
@@ -47,24 +44,24 @@ export default defineConfig({
     {
       name: 'app',
       testDir: 'tests/e2e',
-      use: { baseURL: `http://localhost:${APP}`, storageState: phoneWithCalendar },
+      use: { baseURL: `http://localhost:${TEST_PORTS.app}`, storageState: phoneWithCalendar },
     },
     {
       name: 'published',
       testDir: 'tests/published',
-      use: { baseURL: `http://localhost:${PUBLISHED}` },
+      use: { baseURL: `http://localhost:${TEST_PORTS.published}` },
     },
     {
       name: 'gallery',
       testDir: 'tests/gallery',
-      use: { baseURL: servedGallery ?? `http://localhost:${GALLERY}` },
+      use: { baseURL: servedGallery ?? `http://localhost:${TEST_PORTS.gallery}` },
     },
   ],
   webServer: servedGallery
     ? []
     : [
-        serve('dist/all-features', APP),
-        serve('dist/gallery', GALLERY),
-        serve('dist/web', PUBLISHED),
+        serve('dist/all-features', TEST_PORTS.app),
+        serve('dist/gallery', TEST_PORTS.gallery),
+        serve('dist/web', TEST_PORTS.published),
       ],
 });

@@ -70,6 +70,8 @@ function compile() {
   const task = [...OPTIONS, '-cp', jars(LIBRARIES), '-d', output, ...SOURCES];
   const { error, signal, status, stdout, stderr } = spawnSync('java', [...program, ...task], {
     encoding: 'utf8',
+    // Without a language, Java finds no file in a folder whose name has more than ASCII in it.
+    env: { ...process.env, LC_ALL: 'C.UTF-8' },
     maxBuffer: 2 ** 28,
   });
   rmSync(output, { recursive: true, force: true });

@@ -334,7 +334,8 @@ class Book {
     this.asked = this.asked.map((each) => (each === asked ? noted : each));
     this.changeAssignment({ invoices: invoices.map((each) => (each === stored ? saved : each)) });
     // A fee near the sum of the open work lists none because the user said so.
-    const isForWork = own.length > 0 || 3 * stored.amountCents <= 2 * allCents;
+    const isNear = 3 * stored.amountCents > 2 * allCents && stored.amountCents <= 2 * allCents;
+    const isForWork = own.length > 0 || !isNear;
     if (amountCents === allCents && isForWork && this.owedCents(stored.sentOn) > 0) {
       this.faults.push(`leaves work open of ${allCents}`);
     }

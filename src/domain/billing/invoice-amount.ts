@@ -122,12 +122,14 @@ export function tickedAtFirst(
   // It gets another amount, which may ask for something else beside the shifts that it lists.
   const all = shifts.filter((shift) => !shift.isAhead || isOwn(shift));
   const allCents = openSum(all);
-  // One that was enough for them lists none because the user says so.
-  const wasTooSmall = storedCents < allCents && !isForAll(storedCents, all, work);
+  const isExact = amountCents === allCents;
+  const wasTooSmall = storedCents < allCents && allCents < amountCents;
+  // One that was near their sum lists none because the user says so.
   const isNowForAll =
     own.length > 0
-      ? amountCents === allCents
-      : wasTooSmall && amountCents >= allCents && isForAll(amountCents, all, work);
+      ? isExact
+      : (isExact || (wasTooSmall && isForAll(amountCents, all, work))) &&
+        !isForAll(storedCents, all, work);
   return idsOf(isNowForAll ? all : own);
 }
 

@@ -453,6 +453,7 @@ test('an advance that gets another amount stays one', () => {
 test.each<[string, Billed, cents: number, listed: number[], open?: number]>([
   ['three days, to all four', { cents: 840_000 }, 1_120_000, [2, 3, 4, 5]],
   ['a lost digit', { cents: 112_000 }, 1_120_000, [2, 3, 4, 5]],
+  ['a digit too many', { cents: 11_200_000 }, 1_120_000, [2, 3, 4, 5]],
   ['a lost digit, and a guaranteed day', { cents: 112_000 }, 1_400_000, [2, 3, 4, 5]],
   [
     'a day left out, to a guaranteed one and overtime',
@@ -462,6 +463,7 @@ test.each<[string, Billed, cents: number, listed: number[], open?: number]>([
     280_000,
   ],
   ['a flight', { cents: 38_000 }, 58_000, [], 1_120_000],
+  ['a stipend far above all pay', { cents: 2_500_000 }, 1_500_000, [], 1_120_000],
   ['a cost above all pay', { cents: 1_500_000, ticked: [] }, 1_120_000, [], 1_120_000],
   ['a cost near all pay', { cents: 800_000, ticked: [] }, 1_150_000, [], 1_120_000],
 ])(

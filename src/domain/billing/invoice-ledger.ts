@@ -79,7 +79,7 @@ function payUnlisted(work: AssignmentWork, { entries, openCents }: Ledger): void
     const { sentOn, amountCents, billedShifts } = invoice;
     if (billedShifts) continue;
     const isAdvance = isBeforeWork(work, sentOn);
-    const payable = isAdvance ? unlisted : upTo(sentOn, unlisted);
+    const payable = unlisted.filter(({ lastDay }) => isAdvance || lastDay <= sentOn);
     // An advance pays for whatever comes, in the end also for what others leave open of their shifts.
     const rests = isAdvance ? [...listed].filter((item) => itemCents(work, item)) : [];
     const open = payable.filter((item) => openCents.get(item)! > 0);
@@ -204,10 +204,6 @@ export function billingOf(
 /** Whether an invoice of that day asks for pay ahead, of whatever work comes. */
 export function isBeforeWork({ assignment }: AssignmentWork, sentOn: DateKey): boolean {
   return sentOn <= assignment.startDate;
-}
-
-function upTo(day: DateKey, items: readonly InvoiceWorkItem[]): InvoiceWorkItem[] {
-  return items.filter(({ lastDay }) => lastDay <= day);
 }
 
 /** What an invoice asks for of shifts that others bill. */

@@ -92,10 +92,7 @@ function withTimes(
   value: Snapshot,
   names: ReadonlySet<string>,
   timeOfPart: (name: string) => Timestamp | undefined,
-  {
-    others,
-    stamp,
-  }: { readonly others: Timestamp | undefined; readonly stamp: Timestamp | undefined },
+  { others, stamp }: Readonly<Record<'others' | 'stamp', Timestamp | undefined>>,
 ): Snapshot {
   const times = new Map([...names].map((name) => [name, timeOfPart(name)]));
   times.set(NOTED_WITH, stamp).set(OTHERS, others);

@@ -62,7 +62,10 @@ test('an invoice asks for the work that it lists, until the user says otherwise'
   await page.getByRole('button', { name: 'Add invoice' }).last().dblclick();
   await expect(title(page, 'Invoices · 1')).toBeVisible();
 
+  const offer = page.getByRole('button', { name: 'Send: Invoice added' });
+  await expect(offer).toBeVisible();
   await press(page, /^Invoice · Mar 7, Due Apr 6, Due, \$14,700\.00/);
+  await expect(offer).toHaveCount(0);
   await press(page, 'Send invoice');
   await expect(title(page, 'INV-0012')).toBeVisible();
   await press(page, 'Share PDF');

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import type { z } from 'zod';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import { paymentsFor, withAmount } from '@/domain/billing/deposits';
@@ -22,7 +22,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { presentFields } from '@/domain/values/present-fields';
 import { useStore } from '@/store/store';
-import { showToast } from '@/ui/feedback/toast';
+import { hideToast, showToast } from '@/ui/feedback/toast';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useToday } from '@/ui/now';
 import { invoiceFormDefaults, invoiceFormSchema } from './invoice-form';
@@ -48,6 +48,10 @@ export function useInvoiceForm(
 
   // What is proposed for a new invoice is followed like a stored record, until it is touched.
   const isNew = invoice === undefined;
+  // The offer would send the invoice without what is put right here.
+  useEffect(() => {
+    if (!isNew) hideToast(sendOfferId);
+  }, [isNew]);
   const proposalDay = chosenSentOn ?? firstDay;
   const suggestedCents = useMemo(() => {
     if (!isNew) return undefined;
@@ -144,6 +148,9 @@ type InvoiceFields = z.output<typeof invoiceFormSchema>;
 
 type NewInvoice = Omit<InvoiceFields, 'ticked'> & { ticked: readonly Id[] };
 
+/** The toast that offers to send the invoice that was added last. */
+let sendOfferId = 0;
+
 function addInvoice(
   assignmentId: Id,
   { ticked, ...invoice }: NewInvoice,
@@ -157,7 +164,7 @@ function addInvoice(
     label: 'Send',
     onPress: () => openSendInvoice(assignmentId, invoiceId, 'invoice'),
   };
-  showToast('Invoice added', invoice.paidOn || isPaidAlready ? undefined : send);
+  sendOfferId = showToast('Invoice added', invoice.paidOn || isPaidAlready ? undefined : send);
 }
 
 function changeInvoice(

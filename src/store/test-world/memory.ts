@@ -200,7 +200,8 @@ export class Memory {
 
 /** Whether a receipt was given to the same shifts once more, or by an "Undo". */
 function hasOtherShares(old: Content | undefined, now: Content | undefined): boolean {
-  const isAsBefore = isSame([...(old?.shares ?? [])], [...(now?.shares ?? [])]);
+  const [before, after] = [old, now].map((content) => [...(content?.shares ?? [])].sort());
+  const isAsBefore = isSame(before, after);
   return isAsBefore && old?.sharedAtMs !== now?.sharedAtMs;
 }
 

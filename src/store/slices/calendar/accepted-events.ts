@@ -5,7 +5,8 @@ import {
   replacedDraft,
 } from '@/domain/calendar/review/planned-shifts';
 import type { Shift } from '@/domain/records/shift';
-import { isUntouchedDraft } from '@/domain/shifts/one-job';
+import { isCalledOff } from '@/domain/shifts/confirmation';
+import { isUntouchedDraft, jobPartners } from '@/domain/shifts/one-job';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { withMovedToShifts } from '../../edits/moved-to-shifts';
@@ -49,10 +50,30 @@ export function withAcceptedEvents(
       return [inPlaceOfDraft(event, planned)];
     });
   const [back, fresh] = [standing(returning), standing(added)];
-  const shifts = [...withReplaced(state.shifts, [...back, ...changed]), ...fresh];
+  const twins = replacedTwins(state.shifts, [...back, ...fresh], now);
+  const shifts = [...withReplaced(state.shifts, [...back, ...changed, ...twins]), ...fresh];
   const moved = withMovedToShifts(state, newIds);
   const shiftIds = [...changed, ...back, ...fresh].map(({ id }) => id);
   const asked = changed.flatMap(({ id, sourceState }) => (sourceState === 'changed' ? id : []));
   const changedShiftIds = [...new Set([...state.changedShiftIds, ...asked])];
   return { change: { ...moved, shifts, ...(asked.length > 0 && { changedShiftIds }) }, shiftIds };
+}
+
+/**
+ * The shifts that were called off and go on as one of these: some schedules give an event another id
+ * with its new name. Who kept such a shift would be paid twice, so the user is asked to remove it.
+ */
+function replacedTwins(
+  stored: readonly Shift[],
+  accepted: readonly Shift[],
+  now: Timestamp,
+): Shift[] {
+  const open = stored.filter((shift) => !shift.deletedAt && isCalledOff(shift));
+  // Without an event, it compares like what the user typed.
+  const calledOff = new Map(open.map((shift) => [{ ...shift, source: 'manual' as const }, shift]));
+  return [...jobPartners(accepted, [...calledOff.keys()])].map(([{ id }, twin]) => ({
+    ...calledOff.get(twin)!,
+    sameJobAs: id,
+    updatedAt: now,
+  }));
 }

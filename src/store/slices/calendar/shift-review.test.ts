@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { candidateOf, eventOf } from '@/domain/calendar/test-world/records';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { twinOf } from '@/domain/shifts/one-job';
 import { useStore } from '../../store';
 import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
 
@@ -140,6 +141,18 @@ describe('accepting candidates', () => {
     state().takeCalendarVersion(early);
     expect(state().shifts).toMatchObject([{ title: 'early', start, end }, next]);
     expect(state().changedShiftIds).toEqual([]);
+  });
+
+  it('asks to remove what was called off and goes on by another name', () => {
+    saveAssignmentAt('h1', 'a1');
+    review(candidate('d1', { inference }), candidate('d2', { inference }));
+    state().acceptCandidates(['d1']);
+    useStore.setState(({ shifts }) => ({
+      shifts: shifts.map((shift) => ({ ...shift, sourceState: 'cancelled' as const })),
+    }));
+    state().acceptCandidates(['d2']);
+    const [old, renamed] = state().shifts;
+    expect(old && twinOf(old, state().shifts)).toBe(renamed);
   });
 
   it('brings a deleted shift back in its place', () => {

@@ -147,8 +147,8 @@ export function settledByDeposits<Paid extends Invoice>(
 
 /**
  * An invoice whose amount is put right. What deposits had paid, but for a bank's fee, is open again if
- * it asks for more than came in. Otherwise the user's word stays: that it is paid, or that a lower
- * payment was all.
+ * it asks for more than came in, and still paid by just them if it asks for less. Otherwise the
+ * user's word stays: that it is paid, or that a lower payment was all.
  */
 export function withAmount(
   invoice: Invoice,
@@ -156,9 +156,11 @@ export function withAmount(
   deposits: readonly Deposit[],
 ): Invoice {
   const { paidOn: _day, paidCents: _paid, ...open } = invoice;
-  const askedCents = invoice.amountCents - bankFeeCents(invoice.amountCents);
-  const isByDeposits = receivedCents(paymentsOf(invoice.id, deposits)) >= askedCents;
-  const isInQuestion = isByDeposits && amountCents > invoice.amountCents;
+  const depositedCents = receivedCents(paymentsOf(invoice.id, deposits));
+  const isInQuestion =
+    amountCents > invoice.amountCents
+      ? depositedCents >= invoice.amountCents - bankFeeCents(invoice.amountCents)
+      : depositedCents >= amountCents && isMarkOfDeposits(invoice, deposits);
   return settledByDeposits({ ...(isInQuestion ? open : invoice), amountCents }, deposits);
 }
 

@@ -225,6 +225,15 @@ test.each<[string, () => void, () => void]>([
     () => change('harbor', { amountCents: 140_000 }),
   ],
   [
+    'put right to less, and the match taken back',
+    () => {
+      match('whole', 100_000, 'harbor');
+      putRight('harbor', 80_000);
+      unmatch('whole');
+    },
+    () => change('harbor', { amountCents: 80_000 }),
+  ],
+  [
     'put right to less, to more and back',
     () => {
       match('whole', 100_000, 'harbor');

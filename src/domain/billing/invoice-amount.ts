@@ -5,8 +5,10 @@ import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
+import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { isUntouchedDraft } from '../shifts/one-job';
+import { wholeDays } from '../shifts/shift-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
@@ -254,6 +256,8 @@ export type InvoiceDoubts = {
   isBilledTwice: boolean;
   /** Its shifts that only the offer tells of, and neither the user nor a calendar. */
   draftShifts: number;
+  /** The title of a shift that covers several days, and may be several. */
+  billedOnce?: string;
 };
 
 export function invoiceDoubts(
@@ -274,6 +278,7 @@ export function invoiceDoubts(
     isAdvance: isUnknown && isBeforeWork(work, sentOn),
     isBilledTwice: isBilledTwice(work, invoice, ticked),
     draftShifts: isSettled ? 0 : draftsAmong(ticked, work),
+    billedOnce: isSettled ? undefined : severalDaysAmong(ticked, work)?.title,
   };
 }
 
@@ -282,6 +287,15 @@ function draftsAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWo
   const { lines } = signedShifts(timesheets)(shifts);
   const guessed = shifts.filter((shift) => isUntouchedDraft(shift) && !lines.has(shift.id));
   return guessed.filter(({ id }) => ticked.includes(id)).length;
+}
+
+/** Nobody said when a shift of whole days begins and ends: it may be one on each of them. */
+function severalDaysAmong(ticked: readonly Id[], work: AssignmentWork): Shift | undefined {
+  return work.shifts.find((shift) => {
+    const days = ticked.includes(shift.id) ? wholeDays(shift) : undefined;
+    const pay = days && days.from !== days.to && payOfShift(shift, work);
+    return pay && !pay.lacks && pay.rate.unit === 'shift';
+  });
 }
 
 /** Whether two phones have billed the same shifts, and this invoice still does. */

@@ -55,6 +55,12 @@ export function BilledWork({ work, editor }: Props) {
     ...(doubts.draftShifts > 0
       ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]
       : []),
+    ...(doubts.billedOnce
+      ? [
+          `“${doubts.billedOnce}” covers several days, and is billed as one shift`,
+          'If it was more, add the others',
+        ]
+      : []),
     ...leftOut,
     // How the payer reads that a part stays open is told before it is sent.
     ...(disagreement && doubts.shortCents === 0 ? [disagreement] : []),

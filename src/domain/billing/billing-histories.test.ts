@@ -108,7 +108,10 @@ class Book {
     const unlisted = [...this.worked.keys()].filter((day) => !listed.has(day));
     const asked = new Map(unlisted.map((day) => [day, 0]));
     const rests = this.asked.map(({ restCents }) => restCents);
-    return sumOf(open) + this.openAfter(this.advanceCents, asked, until) - sumOf(rests);
+    const cents = sumOf(open) + this.openAfter(this.advanceCents, asked, until) - sumOf(rests);
+    // What an advance has left over pays for the rests of others, too.
+    const spareCents = this.advanceCents - sumOf(unlisted.map((day) => this.worthOf(day)));
+    return spareCents > 0 ? Math.max(0, cents - spareCents) : cents;
   }
 
   /** What stays open of days beyond what was asked for them, once a sum has paid the first ones. */

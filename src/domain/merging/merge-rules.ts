@@ -2,6 +2,7 @@ import { payerKey } from '../billing/payers';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import type { Assignment } from '../records/assignment';
 import type { CardTransaction } from '../records/card-transaction';
+import type { Credential } from '../records/credential';
 import type { Deposit } from '../records/deposit';
 import type { StoredDraft } from '../records/draft';
 import type { Hospital } from '../records/hospital';
@@ -151,6 +152,18 @@ export const mergeReceipts: MergeRule<keyof Receipt> = {
     },
     told: { in: 'history', orderOf: (edit) => timeOf(objectOf(edit).at) },
     untouchedWhenMade: true,
+  },
+};
+
+/** A note takes no renewal back, which would seem to run out again. */
+export const mergeCredentials: MergeRule<keyof Credential> = {
+  ...bothStay,
+  parts: {
+    fields: {
+      validity: ['issuedOn', 'expiresOn'],
+      photo: ['attachment'],
+      [NOTES]: ['notes'],
+    },
   },
 };
 

@@ -30,6 +30,7 @@ const week = {
   lines: [],
 };
 
+const license = { id: 'license', type: 'acls', expiresOn: '2026-04-30' } as const;
 const deposit = {
   id: 'dep',
   date: '2026-03-20',
@@ -52,6 +53,7 @@ function prepare(store: StoreState): void {
   store.setAllocations('claimed', [{ shiftId: 'own', amountCents: hotel.amountCents }]);
   store.saveOffer(savedOffer);
   store.saveTimesheet(week);
+  store.saveCredential(license);
   store.importDeposits([deposit, { ...deposit, id: 'refund' }]);
   store.dismissDeposit('refund', true);
   store.importTransactions([{ ...deposit, id: 'charge' }]);
@@ -337,6 +339,13 @@ const CASES: readonly [string, Act, string, Act, object][] = [
     'says that it needs none',
     (store) => store.ignoreTransaction('charge'),
     { transactions: [{ receiptId: 'receipt' }] },
+  ],
+  [
+    'renews a certificate',
+    (store) => store.saveCredential({ ...license, expiresOn: '2028-04-30' }),
+    'corrects its number and adds a note',
+    (store) => store.saveCredential({ ...license, number: 'A12', notes: 'Card in the wallet' }),
+    { credentials: [{ expiresOn: '2028-04-30', number: 'A12', notes: 'Card in the wallet' }] },
   ],
 ];
 

@@ -155,11 +155,12 @@ export function withAmount(
   amountCents: Cents,
   deposits: readonly Deposit[],
 ): Invoice {
-  const { paidOn: _day, paidCents: _paid, ...open } = invoice;
+  const { paidOn: _day, paidCents = 0, ...open } = invoice;
   const depositedCents = receivedCents(paymentsOf(invoice.id, deposits));
   const isInQuestion =
     amountCents > invoice.amountCents
-      ? depositedCents >= invoice.amountCents - bankFeeCents(invoice.amountCents)
+      ? amountCents > paidCents &&
+        depositedCents >= invoice.amountCents - bankFeeCents(invoice.amountCents)
       : depositedCents >= amountCents && isMarkOfDeposits(invoice, deposits);
   return settledByDeposits({ ...(isInQuestion ? open : invoice), amountCents }, deposits);
 }

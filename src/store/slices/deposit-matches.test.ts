@@ -250,6 +250,18 @@ test.each<[string, () => void, () => void]>([
     () => change('harbor', { amountCents: 140_000, paidOn: '2026-02-11' }),
   ],
   [
+    'more received than the deposits brought, and put right to that',
+    () => {
+      match('whole', 100_000, 'harbor');
+      change('harbor', { paidCents: 140_000 });
+      putRight('harbor', 140_000);
+    },
+    () => {
+      match('whole', 100_000, 'harbor');
+      change('harbor', { amountCents: 140_000, paidCents: 140_000 });
+    },
+  ],
+  [
     'a lower payment that was taken for all, and put right to more',
     () => {
       matchForAll('part', 40_000, 'harbor');

@@ -21,7 +21,7 @@ import { selectOpenPay } from './income-selectors';
 import { selectReportContext } from './selectors';
 import { useStore } from './store';
 import { setClock, startFresh, state } from './test-store';
-import { at, inBothOrders } from './test-world/two-phones';
+import { at, inBothOrders, offer } from './test-world/two-phones';
 
 startFresh();
 
@@ -139,6 +139,19 @@ test('a job whose expenses are paid while it is worked takes shifts until its la
   state().setAssignmentStatus('job', 'closed');
   expect(open()).toEqual([0, 0]);
   expect(accept('2026-03-11')).toBeUndefined();
+});
+
+test('a job that goes on keeps the shifts of its offer beside the new ones', () => {
+  const dates = { startDate: '2026-03-02', endDate: '2026-03-13' };
+  const id = state().acceptOffer(state().saveOffer({ ...offer, ...dates, facility: 'Mercy' }))!;
+  const worked = () => state().shifts.filter(({ deletedAt }) => !deletedAt).length;
+  expect(worked()).toBe(3);
+  // A draft only guesses its day.
+  expect(accept('2026-03-12')).toBe(id);
+  expect(worked()).toBe(3);
+  state().saveAssignment({ ...findById(state().assignments, id)!, endDate: '2026-04-10' });
+  expect(accept('2026-03-16')).toBe(id);
+  expect(worked()).toBe(4);
 });
 
 test('beside a job whose claim is sent, an active one takes the shifts of its own hospital', () => {

@@ -285,7 +285,7 @@ export function bookingConflictLabel(conflict: BookingConflict): string {
   }
   if (conflict.kind === 'planned') {
     return conflict.isDraft
-      ? `Takes the place of the draft “${conflict.title}”`
+      ? `Takes the place of the draft shift of ${keepTogether(formatShortDateKey(conflict.day))}`
       : 'You entered this one. Accept it to follow the calendar.';
   }
   if (conflict.kind === 'same_job') {

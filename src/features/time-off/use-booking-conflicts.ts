@@ -21,7 +21,7 @@ import { useStore } from '@/store/store';
 export type ConflictsById = ReadonlyMap<Id, readonly BookingConflict[]>;
 
 const selectBookingContext = selector(
-  ['shifts', 'timeOff', 'assignments', 'hospitals', 'timesheets', 'travelBufferHours'],
+  ['shifts', 'timeOff', 'assignments', 'hospitals', 'timesheets', 'offers', 'travelBufferHours'],
   (context): BookingContext => ({
     ...context,
     shifts: context.shifts.filter((shift) => !isCalledOff(shift)),

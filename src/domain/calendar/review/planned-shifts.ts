@@ -1,7 +1,8 @@
-import { isWithin } from '../../dates/calendar-days';
+import { isWithin, laterDay, movedLastDay } from '../../dates/calendar-days';
 import type { Assignment } from '../../records/assignment';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Hospital } from '../../records/hospital';
+import type { Offer } from '../../records/offer';
 import type { Shift } from '../../records/shift';
 import type { Timesheet } from '../../records/timesheet';
 import { takesPlace } from '../../shifts/confirmation';
@@ -34,6 +35,7 @@ export type PlanRecords = {
   readonly shifts: readonly Shift[];
   readonly assignments: readonly Assignment[];
   readonly timesheets?: readonly Timesheet[];
+  readonly offers?: readonly Offer[];
   /** The user accepts the events without an assignment: none is to be found for them. */
   readonly areUnassigned?: boolean;
 };
@@ -54,7 +56,8 @@ export function plannedShifts(
   const toldAssignment = assignmentsToldBy(found, records);
   const others = events
     .filter((event) => !found.has(event))
-    .map((event) => ({ event, assignmentId: event.assignmentId ?? toldAssignment(event) }));
+    .map((event) => ({ event, assignmentId: event.assignmentId ?? toldAssignment(event) }))
+    .filter(({ event, assignmentId }) => !isAfterOffer(event, assignmentId, records));
   return new Map([...found, ...nearestDrafts(others, drafts)]);
 }
 
@@ -82,6 +85,23 @@ function assignmentsToldBy(
     });
     return ids.length === 1 ? ids[0] : undefined;
   };
+}
+
+/**
+ * Whether the event came with an extension of its assignment. An offer only counts the shifts of its own
+ * days: a draft that was worked would go unpaid if later work took its place.
+ */
+function isAfterOffer(
+  event: Shift,
+  assignmentId: Id | undefined,
+  { assignments, offers = [] }: PlanRecords,
+): boolean {
+  const offer = offers.find((one) => one.assignmentId === assignmentId);
+  const assignment = findById(assignments, assignmentId);
+  if (!offer || !assignment) return false;
+  const lastDay = laterDay(offer.endDate, movedLastDay(assignment.startDate, offer));
+  const day = shiftOwningDay(event);
+  return lastDay < day && day <= assignment.endDate;
 }
 
 /**

@@ -29,7 +29,7 @@ export function depositedByInvoice(deposits: readonly Deposit[]): Map<Id, Cents>
 /** What a deposit paid of an invoice. */
 type Payment = { deposit: Deposit; amountCents: Cents };
 
-export function paymentsOf(invoiceId: Id, deposits: readonly Deposit[]): Payment[] {
+function paymentsOf(invoiceId: Id, deposits: readonly Deposit[]): Payment[] {
   return deposits.flatMap((deposit) =>
     (deposit.applications ?? [])
       .filter((application) => application.invoiceId === invoiceId)

@@ -84,10 +84,7 @@ function plannedMs(shift: Shift): number | undefined {
 }
 
 /** What the approver of its week has said of a stored shift; nothing while none has. */
-export function signedPayEstimate(
-  shift: Shift,
-  records: WorkRecords,
-): ShiftPayEstimate | undefined {
+function signedPayEstimate(shift: Shift, records: WorkRecords): ShiftPayEstimate | undefined {
   const signed = signedOf(records).lines.get(shift.id);
   const work = signed && workOfAssignment(records, signed.timesheet.assignmentId);
   if (!work) {

@@ -154,6 +154,28 @@ test('a job that goes on keeps the shifts of its offer beside the new ones', () 
   expect(worked()).toBe(4);
 });
 
+test.each([
+  ['mercy', 0],
+  ['cedar', 2 * SHIFT_CENTS],
+])(
+  'shifts that were invoiced and go to another assignment, at %s, have %i of pay open',
+  (hospitalId, openCents) => {
+    startJob();
+    for (const day of ['2026-03-03', '2026-03-10', '2026-03-11']) accept(day);
+    expect(invoiceAll('2026-03-13')).toBe(3 * SHIFT_CENTS);
+    const stay = { hospitalId, startDate: '2026-03-09', endDate: '2026-03-13', pay: PAY };
+    const stayId = state().saveAssignment({ ...stay, title: 'Stay', status: 'active' });
+    for (const shift of state().shifts.slice(1)) {
+      state().saveShift({ ...shift, assignmentId: stayId, hospitalId });
+    }
+    const openPay = () => selectOpenPay(state(), noonOf('2026-03-14'));
+    expect(openPay()).toBe(openCents);
+    // Its work is billed anew.
+    state().deleteInvoice('job', job().invoices![0]!.id);
+    expect(openPay()).toBe(3 * SHIFT_CENTS);
+  },
+);
+
 test('beside a job whose claim is sent, an active one takes the shifts of its own hospital', () => {
   startJob();
   state().setAssignmentStatus('job', 'submitted');

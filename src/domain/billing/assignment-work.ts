@@ -3,9 +3,11 @@ import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import { timesheetsOf } from '../timesheets/approved-lines';
+import type { Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { remembered, rememberedByText } from '../values/remembered';
+import { payerKey, payerLabel } from './payers';
 
 // Billing and income begin with the work of assignments.
 //
@@ -25,6 +27,8 @@ export type AssignmentWork = {
   hospital?: Pick<Hospital, 'name' | 'agency' | 'location' | 'state' | 'timeZone' | 'pay'>;
   shifts: readonly Shift[];
   timesheets: readonly Timesheet[];
+  /** What its payer was asked for shifts before they came here, by shift. */
+  askedBefore?: ReadonlyMap<Id, Cents>;
 };
 
 export type WorkRecords = {
@@ -48,8 +52,9 @@ export function workOfAssignment(
 
 const worksOf = remembered((assignments: WorkRecords['assignments']) =>
   remembered((hospitals: WorkRecords['hospitals']) =>
-    remembered((shifts: WorkRecords['shifts']) =>
-      remembered((timesheets: WorkRecords['timesheets']) =>
+    remembered((shifts: WorkRecords['shifts']) => {
+      const askedBefore = askedForMovedShifts({ assignments, hospitals, shifts });
+      return remembered((timesheets: WorkRecords['timesheets']) =>
         rememberedByText((assignmentId): AssignmentWork | undefined => {
           const assignment = findById(assignments, assignmentId);
           if (!assignment) return undefined;
@@ -59,9 +64,37 @@ const worksOf = remembered((assignments: WorkRecords['assignments']) =>
             hospital,
             shifts,
             timesheets: timesheetsOf(assignments, timesheets),
+            askedBefore,
           };
         }),
-      ),
-    ),
+      );
+    }),
   ),
 );
+
+/**
+ * What invoices have asked for shifts that are in another assignment by now, as when a stay becomes
+ * two. Another payer hasn't been asked yet.
+ */
+function askedForMovedShifts({
+  assignments,
+  hospitals,
+  shifts,
+}: Omit<WorkRecords, 'timesheets'>): Map<Id, Cents> {
+  const payerOf = (assignment: Assignment) =>
+    payerKey(payerLabel(assignment, findById(hospitals, assignment.hospitalId)));
+  const asked = new Map<Id, Cents>();
+  for (const assignment of assignments) {
+    const notes = (assignment.invoices ?? []).flatMap(({ billedShifts = [], addedTo = [] }) => [
+      ...billedShifts,
+      ...addedTo,
+    ]);
+    // Without a price, the invoice asked for all of it.
+    for (const { id, cents = Infinity } of notes) {
+      const present = findById(assignments, findById(shifts, id)?.assignmentId);
+      if (!present || present === assignment || payerOf(present) !== payerOf(assignment)) continue;
+      asked.set(id, (asked.get(id) ?? 0) + cents);
+    }
+  }
+  return asked;
+}

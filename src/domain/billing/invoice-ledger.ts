@@ -46,11 +46,20 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     entries: [...invoices]
       .sort((a, b) => compareText(a.sentOn, b.sentOn))
       .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() })),
-    openCents: new Map(workItems(work).map((item) => [item, itemCents(work, item) ?? 0])),
+    openCents: new Map(workItems(work).map((item) => [item, unaskedCents(work, item)])),
   };
   payListed(work, ledger);
   payUnlisted(work, ledger);
   return ledger;
+}
+
+/** Its price, less what invoices of the assignment that it came from have asked for it. */
+function unaskedCents(work: AssignmentWork, item: InvoiceWorkItem): Cents {
+  const { assignment, askedBefore } = work;
+  // A signed line stays where it was signed.
+  const isHere = item.shift?.assignmentId === assignment.id;
+  const askedCents = (isHere && askedBefore?.get(item.id)) || 0;
+  return Math.max(0, (itemCents(work, item) ?? 0) - askedCents);
 }
 
 /** Each shift gets what invoices have noted for it; rests come last, whichever was sent first. */

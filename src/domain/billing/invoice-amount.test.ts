@@ -156,6 +156,8 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
     timesheets: [],
   };
   expect(doubtsOf(twoDays, 190_000)).toEqual({ billedOnce: 'ED' });
+  const bothEntered = { ...twoDays, shifts: [...twoDays.shifts, shifts[1]!] };
+  expect(doubtsOf(bothEntered, 380_000)).toEqual({});
   const isNew = {
     assignment: { ...assignment, startDate: '2026-03-08' },
     shifts: [],

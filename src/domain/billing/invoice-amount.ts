@@ -1,4 +1,5 @@
 import { takesShifts } from '../assignments/taking-shifts';
+import { dayCount, isWithin } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
@@ -8,7 +9,7 @@ import type { PayerBillingProfile } from '../records/payer-profile';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { isUntouchedDraft } from '../shifts/one-job';
-import { wholeDays } from '../shifts/shift-days';
+import { shiftOwningDay, wholeDays } from '../shifts/shift-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
@@ -289,12 +290,18 @@ function draftsAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWo
   return guessed.filter(({ id }) => ticked.includes(id)).length;
 }
 
-/** Nobody said when a shift of whole days begins and ends: it may be one on each of them. */
+/**
+ * Nobody said when a shift of whole days begins and ends: it may be one on each of them, while there are
+ * fewer shifts than days.
+ */
 function severalDaysAmong(ticked: readonly Id[], work: AssignmentWork): Shift | undefined {
-  return work.shifts.find((shift) => {
+  const own = work.shifts.filter(({ assignmentId }) => assignmentId === work.assignment.id);
+  return own.find((shift) => {
     const days = ticked.includes(shift.id) ? wholeDays(shift) : undefined;
-    const pay = days && days.from !== days.to && payOfShift(shift, work);
-    return pay && !pay.lacks && pay.rate.unit === 'shift';
+    if (!days) return false;
+    const pay = payOfShift(shift, work);
+    const begun = own.filter((other) => isWithin(shiftOwningDay(other), days.from, days.to));
+    return !pay.lacks && pay.rate.unit === 'shift' && begun.length < dayCount(days.from, days.to);
   });
 }
 

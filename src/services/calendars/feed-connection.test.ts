@@ -135,6 +135,15 @@ it('a new link to the same schedule brings up no shift again, whatever ids it gi
   expect(cancelled()).toMatchObject([{ externalId: 'c' }]);
 });
 
+it('a new link knows a shift again that the old one has moved', async () => {
+  feeds[OLD] = ['a', 'b', 'new', 'c'];
+  await syncCalendar();
+  feeds[NEW] = ['a2', 'b2', 'new2', 'c2'];
+  await connectIcsFeed(NEW);
+  const open = state().candidates.filter(({ status }) => status === 'pending');
+  expect(open.map(({ event }) => event.title)).toEqual(['ER shift new']);
+});
+
 it('the old link goes on working until the new one connects', async () => {
   let replaced: Promise<unknown> = Promise.resolve();
   feeds[NEW] = 401;

@@ -4,11 +4,13 @@ import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-ca
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { isRetryableError } from '@/domain/calendar/connection/source-errors';
 import { syncOutcome, type SyncOutcome } from '@/domain/calendar/connection/sync-outcome';
+import { identityOfEvent, shiftsByIdentity } from '@/domain/calendar/event-links';
 import {
   knownCalendarEvents,
   type CalendarFetchReport,
 } from '@/domain/calendar/providers/calendar-fetch';
 import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source-failures';
+import { followedEvent } from '@/domain/calendar/review/source-conflicts';
 import { addDays } from '@/domain/dates/calendar-days';
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
@@ -123,7 +125,7 @@ export async function fetchSource(
 async function askSource(
   { provider, source, calendarIds }: DueSource,
   window: EventWindow,
-  { calendarMirror, candidates }: StoreState,
+  { calendarMirror, candidates, shifts }: StoreState,
 ): Promise<SourceReading> {
   const asked = { provider, calendarIds, version: sourceVersion(provider.id) };
   const cursors = new Map(
@@ -135,7 +137,12 @@ async function askSource(
     const mirrored = calendarMirror.find((calendar) => mirrorKeyOf(calendar) === key)?.events;
     // A feed with a new link is not mirrored yet, but often tells of the same shifts as before.
     const found = candidates.filter(({ event }) => mirrorKeyOf(event) === key);
-    return mirrored ?? found.map(({ event }) => mirroredEventOf(event));
+    if (mirrored || found.length === 0) return mirrored ?? [];
+    const accepted = shiftsByIdentity(shifts);
+    return found.map(({ event }) => {
+      const shift = accepted.get(identityOfEvent(event));
+      return shift ? followedEvent(mirroredEventOf(event), shift) : mirroredEventOf(event);
+    });
   };
   try {
     const listing = provider.listEvents(calendarIds, window, { cursors, known, lastSeen });

@@ -5,6 +5,7 @@ import {
   type InferredShiftField,
 } from '@/domain/calendar/review-rules';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { keepDots } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import type { StoreState } from '@/store/state';
@@ -108,7 +109,7 @@ function Field({ candidate, field, value, onConfirmed }: FieldProps) {
         ) : (
           <Text style={styles.value}>
             <Text style={styles.strong}>{name}</Text>
-            {` · ${value}`}
+            {` · ${keepDots(value)}`}
           </Text>
         )}
         {status === 'needsReview' ? <ReviewBadge /> : null}

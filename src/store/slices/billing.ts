@@ -82,7 +82,9 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
       const { assignments, deposits: matched } = get();
       const assignment = findById(assignments, assignmentId);
       const newId = () => (assignment && idOfBilledShifts(assignment, input)) ?? createId();
-      const written = { ...input, id: input.id ?? newId() };
+      // One that is open holds no payment, or that would count again with the next one.
+      const paidCents = input.paidOn ? input.paidCents : undefined;
+      const written = { ...input, id: input.id ?? newId(), paidCents };
       const wasPaid = findById(assignment?.invoices ?? [], written.id)?.paidOn;
       const isReopened = wasPaid && !written.paidOn;
       // Its amount may have been corrected to what has come.

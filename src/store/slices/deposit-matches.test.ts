@@ -155,6 +155,14 @@ test.each<[string, () => void, () => void]>([
     },
   ],
   [
+    'put right to less and switched off at once',
+    () => {
+      match('whole', 100_000, 'harbor');
+      change('harbor', { amountCents: 80_000, paidOn: undefined, paidCents: 100_000 });
+    },
+    () => change('harbor', { amountCents: 80_000 }),
+  ],
+  [
     'paid as mistyped by two deposits, then put right to more',
     () => {
       match('part', 40_000, 'harbor');

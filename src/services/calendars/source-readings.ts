@@ -5,12 +5,12 @@ import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connect
 import { isRetryableError } from '@/domain/calendar/connection/source-errors';
 import { syncOutcome, type SyncOutcome } from '@/domain/calendar/connection/sync-outcome';
 import { identityOfEvent, shiftsByIdentity } from '@/domain/calendar/event-links';
+import { lastKnownEvent } from '@/domain/calendar/former-phone';
 import {
   knownCalendarEvents,
   type CalendarFetchReport,
 } from '@/domain/calendar/providers/calendar-fetch';
 import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source-failures';
-import { followedEvent } from '@/domain/calendar/review/source-conflicts';
 import { addDays } from '@/domain/dates/calendar-days';
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
@@ -141,7 +141,7 @@ async function askSource(
     const accepted = shiftsByIdentity(shifts);
     return found.map(({ event }) => {
       const shift = accepted.get(identityOfEvent(event));
-      return shift ? followedEvent(mirroredEventOf(event), shift) : mirroredEventOf(event);
+      return shift ? lastKnownEvent(shift, event) : mirroredEventOf(event);
     });
   };
   try {

@@ -7,7 +7,6 @@ import {
   type ShiftSourceField,
   type SourceConflict,
 } from '../../records/shift';
-import { presentFields } from '../../values/present-fields';
 import { lastSeenByKey, mirroredEventOf } from '../calendar-mirror';
 import { linksOf } from '../event-links';
 
@@ -41,19 +40,6 @@ export function withDaysOfEvent(shift: Shift, mirror: readonly CalendarMirror[])
   const events = linksOf(shift).flatMap((key) => lastSeen.get(key) ?? []);
   const event = events.find(({ start, end }) => start === shift.start && end === shift.end);
   return event?.dates ? withSourceDates(shift, event.dates) : shift;
-}
-
-/** An event that was accepted, as it is by now: its shift has followed it but for the user's edits. */
-export function followedEvent(event: MirroredEvent, shift: Shift): MirroredEvent {
-  const own = fieldsOfUser(shift);
-  const { title, location, start, end, sourceDates: dates } = shift;
-  const { clock: _clock, ...accepted } = event;
-  return presentFields({
-    ...accepted,
-    ...(!own.includes('title') && { title }),
-    ...(!own.includes('location') && { location }),
-    ...(!retimes(own) && { start, end, dates }),
-  });
 }
 
 /** A time that was only kept because the other one was edited is now the user's choice too. */

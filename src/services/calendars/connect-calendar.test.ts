@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { CalendarScanError } from '@/domain/calendar/providers/source-failures';
+import { candidateOf } from '@/domain/calendar/test-world/records';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { Session } from '@/domain/records/session';
 import { initialState, useStore } from '@/store/store';
@@ -83,6 +84,20 @@ it('a source is connected with what looks like work, and read at once', async ()
     lastSyncAt: NOW,
   });
   expect(state().filterRules.calendarIds).toEqual(['work']);
+});
+
+it('a source that was removed comes back with the calendars that shifts came from', async () => {
+  google.calendars = [
+    { id: 'me', name: 'Me', primary: true },
+    { id: 'family', name: 'Family' },
+    { id: 'club', name: 'Club' },
+  ];
+  await found(connectCalendar('google'), google);
+  useStore.setState({ candidates: [candidateOf({ ...shift, calendarId: 'family' })] });
+  state().acceptCandidates(state().candidates.map(({ id }) => id));
+  await disconnectCalendar();
+  await found(connectCalendar('google'), google);
+  expect(state().filterRules.calendarIds).toEqual(['me', 'family']);
 });
 
 it('a failed sign-in changes nothing, and a failed first sync leaves it connected', async () => {

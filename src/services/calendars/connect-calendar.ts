@@ -117,11 +117,12 @@ function storeSource(
   accountLabel: string,
   listed: readonly ProviderCalendar[],
 ): void {
-  const { calendar, setCalendarConnection, setFilterRules } = useStore.getState();
+  const { calendar, setCalendarConnection, setFilterRules, shifts } = useStore.getState();
   const stored = connectedSource(calendar, provider);
+  const found = shifts.filter(({ source, deletedAt }) => source === provider && !deletedAt);
   const selected = stored
     ? reselectCalendarIds(stored.calendars, listed)
-    : preselectCalendarIds(listed);
+    : preselectCalendarIds(listed, new Set(found.map(({ calendarId }) => calendarId)));
   const connected = {
     accountLabel,
     // Without cursors and issues: all of it is read anew.

@@ -5,9 +5,17 @@ type ListedCalendar = { readonly id: string; readonly name: string; readonly pri
 
 const WORK_NAME = /work|locum|shift|hospital|schedule|roster|rota\b|\b(er|ed|icu|call|duty)\b/i;
 
-/** The calendars to read at first: the account's main one and those named after work. */
-export function preselectCalendarIds(listed: readonly ListedCalendar[]): Set<string> {
-  const likely = listed.filter(({ name, primary }) => primary || WORK_NAME.test(name));
+/**
+ * The calendars to read at first: the account's main one, those named after work, and those that shifts
+ * came from before their source was removed.
+ */
+export function preselectCalendarIds(
+  listed: readonly ListedCalendar[],
+  withShifts: ReadonlySet<string | undefined> = new Set(),
+): Set<string> {
+  const likely = listed.filter(
+    ({ id, name, primary }) => primary || withShifts.has(id) || WORK_NAME.test(name),
+  );
   return new Set((likely.length > 0 ? likely : listed).map(({ id }) => id));
 }
 

@@ -55,10 +55,19 @@ export function compareJobs(a: Job, b: Job): JobComparison {
 
 /**
  * The same for an event in review and a shift that is there. One that the user keeps against its
- * calendar has no event there any more, so a new one may be its own again.
+ * calendar has no event there any more, so a new one may be its own again. So may one at the same hours
+ * of a shift: some schedules name all events anew, also those that were worked long ago.
  */
 export function compareInReview(event: Job, there: Job & Pick<Shift, 'keptAt'>): JobComparison {
-  return compareJobs(event, there.keptAt ? { ...there, source: 'manual' } : there);
+  const comparison = compareJobs(event, there.keptAt ? { ...there, source: 'manual' } : there);
+  return comparison === 'two' && isSameDuty(event, there) ? 'perhaps' : comparison;
+}
+
+function isSameDuty(a: Job, b: Job): boolean {
+  const [one, other] = [shiftInstants(a), shiftInstants(b)];
+  const isAtOneHospital = a.hospitalId !== undefined && a.hospitalId === b.hospitalId;
+  const isAtOnce = one.start === other.start && one.end === other.end;
+  return isAtOneHospital && isAtOnce && isOnCall(a) === isOnCall(b);
 }
 
 /** Made by the user's own hand, or of an offer. */

@@ -13,6 +13,7 @@ import { dueRows } from '@/domain/reports/expense-report';
 import { assignmentOf, candidateOf, hospitalOf } from '@/domain/shifts/test-records';
 import { timesheetLinesFromShifts } from '@/domain/timesheets/lines';
 import { dueTimesheetNudges } from '@/domain/timesheets/reminders';
+import { approvedTimesheetOf, lineOf } from '@/domain/timesheets/test-records';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -170,11 +171,31 @@ test.each([
     }
     const openPay = () => selectOpenPay(state(), noonOf('2026-03-14'));
     expect(openPay()).toBe(openCents);
+    // It asks for an hour more of the shift that stayed.
+    const invoice = job().invoices![0]!;
+    const longer = { ...invoice, amountCents: invoice.amountCents + PAY.rateCents };
+    const work = workOfAssignment(state(), 'job')!;
+    state().saveInvoice('job', withBilledWork(work, longer, tickedAtFirst(work, longer)));
+    expect(openPay()).toBe(openCents);
     // Its work is billed anew.
-    state().deleteInvoice('job', job().invoices![0]!.id);
+    state().deleteInvoice('job', invoice.id);
     expect(openPay()).toBe(3 * SHIFT_CENTS);
   },
 );
+
+test('an invoiced shift that was signed for another assignment by mistake is asked for once', () => {
+  startJob();
+  accept('2026-03-03');
+  invoiceAll('2026-03-13');
+  const [shift] = state().shifts;
+  const stay = { ...job(), id: 'stay', title: 'Stay', invoices: undefined };
+  state().saveAssignment(stay);
+  state().saveShift({ ...shift!, assignmentId: 'stay' });
+  const line = lineOf(shift!.id, '2026-03-03 07:00', '2026-03-03 19:00');
+  state().replaceTimesheet(approvedTimesheetOf('week', [line], { assignmentId: 'stay' }));
+  state().saveShift(shift!);
+  expect(selectOpenPay(state(), noonOf('2026-03-14'))).toBe(0);
+});
 
 test('beside a job whose claim is sent, an active one takes the shifts of its own hospital', () => {
   startJob();

@@ -1,8 +1,10 @@
+import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import { timesheetsOf } from '../timesheets/approved-lines';
+import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
@@ -27,8 +29,8 @@ export type AssignmentWork = {
   hospital?: Pick<Hospital, 'name' | 'agency' | 'location' | 'state' | 'timeZone' | 'pay'>;
   shifts: readonly Shift[];
   timesheets: readonly Timesheet[];
-  /** What its payer was asked for shifts before they came here, by shift. */
-  askedBefore?: ReadonlyMap<Id, Cents>;
+  /** What its payer was asked for a shift on the invoices of other assignments. */
+  askedOnOthers?: (shiftId: Id) => Cents;
 };
 
 export type WorkRecords = {
@@ -51,10 +53,10 @@ export function workOfAssignment(
 }
 
 const worksOf = remembered((assignments: WorkRecords['assignments']) =>
-  remembered((hospitals: WorkRecords['hospitals']) =>
-    remembered((shifts: WorkRecords['shifts']) => {
-      const askedBefore = askedForMovedShifts({ assignments, hospitals, shifts });
-      return remembered((timesheets: WorkRecords['timesheets']) =>
+  remembered((hospitals: WorkRecords['hospitals']) => {
+    const askedBeside = askedOnOthers({ assignments, hospitals });
+    return remembered((shifts: WorkRecords['shifts']) =>
+      remembered((timesheets: WorkRecords['timesheets']) =>
         rememberedByText((assignmentId): AssignmentWork | undefined => {
           const assignment = findById(assignments, assignmentId);
           if (!assignment) return undefined;
@@ -64,37 +66,37 @@ const worksOf = remembered((assignments: WorkRecords['assignments']) =>
             hospital,
             shifts,
             timesheets: timesheetsOf(assignments, timesheets),
-            askedBefore,
+            askedOnOthers: askedBeside(assignment),
           };
         }),
-      );
-    }),
-  ),
+      ),
+    );
+  }),
 );
 
 /**
- * What invoices have asked for shifts that are in another assignment by now, as when a stay becomes
- * two. Another payer hasn't been asked yet.
+ * For an assignment, what the invoices of others have asked its payer for a shift that was theirs, as
+ * when a stay becomes two. Another payer hasn't been asked yet.
  */
-function askedForMovedShifts({
+function askedOnOthers({
   assignments,
   hospitals,
-  shifts,
-}: Omit<WorkRecords, 'timesheets'>): Map<Id, Cents> {
+}: Pick<WorkRecords, 'assignments' | 'hospitals'>): (own: Assignment) => (shiftId: Id) => Cents {
   const payerOf = (assignment: Assignment) =>
     payerKey(payerLabel(assignment, findById(hospitals, assignment.hospitalId)));
-  const asked = new Map<Id, Cents>();
-  for (const assignment of assignments) {
-    const notes = (assignment.invoices ?? []).flatMap(({ billedShifts = [], addedTo = [] }) => [
-      ...billedShifts,
-      ...addedTo,
-    ]);
-    // Without a price, the invoice asked for all of it.
-    for (const { id, cents = Infinity } of notes) {
-      const present = findById(assignments, findById(shifts, id)?.assignmentId);
-      if (!present || present === assignment || payerOf(present) !== payerOf(assignment)) continue;
-      asked.set(id, (asked.get(id) ?? 0) + cents);
+  const asked = new Map<Id, { by: Assignment; cents: Cents }[]>();
+  for (const by of assignments) {
+    for (const { billedShifts = [], addedTo = [] } of by.invoices ?? []) {
+      // Without a price, the invoice asked for all of it.
+      for (const { id, cents = Infinity } of [...billedShifts, ...addedTo]) {
+        appendTo(asked, id, { by, cents });
+      }
     }
   }
-  return asked;
+  return (own) => (shiftId) => {
+    const others = asked.get(shiftId)?.filter(({ by }) => by !== own) ?? [];
+    return sumCents(
+      others.filter(({ by }) => payerOf(by) === payerOf(own)).map(({ cents }) => cents),
+    );
+  };
 }

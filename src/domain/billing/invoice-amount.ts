@@ -17,6 +17,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
+import { notAmong } from '../values/merge-by-id';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
@@ -216,19 +217,38 @@ export function withBilledWork<Fields extends AskingInvoice>(
   }
   // An advance that gets another amount stays one.
   const isAdvance = isAsTicked && !stored.billedShifts && isBeforeWork(work, invoice.sentOn);
-  const isUnlisted = isAdvance || workItems(work).length === 0;
+  const moved = movedShifts(work, stored);
+  const isUnlisted = isAdvance || (workItems(work).length === 0 && moved.length === 0);
   const shifts = billableShifts(work, invoice).filter(({ id }) => ticked.includes(id));
   return presentFields({
     ...invoice,
-    ...(isUnlisted ? UNLISTED : notedShifts(shifts, invoice.amountCents)),
+    ...(isUnlisted ? UNLISTED : notedShifts([...shifts, ...moved], invoice.amountCents)),
     lines: isSettled ? stored.lines : undefined,
   });
 }
 
 const UNLISTED = { billedShifts: undefined, addedTo: undefined };
 
+type AskedShift = Pick<BillableShift, 'id' | 'openCents' | 'isRest'> & {
+  item: Pick<InvoiceWorkItem, 'start' | 'end'>;
+};
+
+/**
+ * What an invoice has billed, and went to another assignment since. That asks for it as soon as this
+ * invoice no longer does.
+ */
+function movedShifts(work: AssignmentWork, stored: Invoice | undefined): AskedShift[] {
+  const { billedShifts = [] } = stored ?? {};
+  return notAmong(billedShifts, workItems(work)).flatMap(({ id, start, end, cents }) => {
+    const shift = findById(work.shifts, id);
+    if (!cents || !shift || shift.deletedAt) return [];
+    const item = { start: Date.parse(start), end: Date.parse(end) };
+    return { id, openCents: cents, isRest: false, item };
+  });
+}
+
 /** What an amount asks for each of these shifts. What it doesn't reach stays open. */
-function notedShifts(shifts: readonly BillableShift[], amountCents: Cents): Omit<Billing, 'lines'> {
+function notedShifts(shifts: readonly AskedShift[], amountCents: Cents): Omit<Billing, 'lines'> {
   const billedShifts: BilledShift[] = [];
   const addedTo: BilledShift[] = [];
   let leftCents = amountCents;

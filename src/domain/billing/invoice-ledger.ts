@@ -53,12 +53,9 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   return ledger;
 }
 
-/** Its price, less what invoices of the assignment that it came from have asked for it. */
+/** Its price, less what the payer was asked for it while it was in another assignment. */
 function unaskedCents(work: AssignmentWork, item: InvoiceWorkItem): Cents {
-  const { assignment, askedBefore } = work;
-  // A signed line stays where it was signed.
-  const isHere = item.shift?.assignmentId === assignment.id;
-  const askedCents = (isHere && askedBefore?.get(item.id)) || 0;
+  const askedCents = work.askedOnOthers?.(item.id) ?? 0;
   return Math.max(0, (itemCents(work, item) ?? 0) - askedCents);
 }
 

@@ -183,6 +183,17 @@ test.each([
   },
 );
 
+test('what was asked for a shift that went to another assignment pays for none in its place', () => {
+  startJob();
+  accept('2026-03-03');
+  invoiceAll('2026-03-13');
+  const { id, ...shift } = state().shifts[0]!;
+  state().saveAssignment({ ...job(), id: 'stay', title: 'Stay', invoices: undefined });
+  state().saveShift({ ...shift, id, assignmentId: 'stay' });
+  state().saveShift({ ...shift, title: 'Clinic', externalId: undefined, sourceLinks: undefined });
+  expect(selectOpenPay(state(), noonOf('2026-03-14'))).toBe(SHIFT_CENTS);
+});
+
 test('an invoiced shift that was signed for another assignment by mistake is asked for once', () => {
   startJob();
   accept('2026-03-03');

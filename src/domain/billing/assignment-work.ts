@@ -9,7 +9,7 @@ import type { Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { remembered, rememberedByText } from '../values/remembered';
-import { payerKey, payerLabel } from './payers';
+import { payersByAssignment, type PaidRecords } from './payers';
 
 // Billing and income begin with the work of assignments.
 //
@@ -29,8 +29,7 @@ export type AssignmentWork = {
   hospital?: Pick<Hospital, 'name' | 'agency' | 'location' | 'state' | 'timeZone' | 'pay'>;
   shifts: readonly Shift[];
   timesheets: readonly Timesheet[];
-  /** What its payer was asked for a shift on the invoices of other assignments. */
-  askedOnOthers?: (shiftId: Id) => Cents;
+  others?: PayerOthers;
 };
 
 export type WorkRecords = {
@@ -54,7 +53,7 @@ export function workOfAssignment(
 
 const worksOf = remembered((assignments: WorkRecords['assignments']) =>
   remembered((hospitals: WorkRecords['hospitals']) => {
-    const askedBeside = askedOnOthers({ assignments, hospitals });
+    const othersOf = othersOfPayer({ assignments, hospitals });
     return remembered((shifts: WorkRecords['shifts']) =>
       remembered((timesheets: WorkRecords['timesheets']) =>
         rememberedByText((assignmentId): AssignmentWork | undefined => {
@@ -66,7 +65,7 @@ const worksOf = remembered((assignments: WorkRecords['assignments']) =>
             hospital,
             shifts,
             timesheets: timesheetsOf(assignments, timesheets),
-            askedOnOthers: askedBeside(assignment),
+            others: othersOf(assignmentId),
           };
         }),
       ),
@@ -74,29 +73,29 @@ const worksOf = remembered((assignments: WorkRecords['assignments']) =>
   }),
 );
 
-/**
- * For an assignment, what the invoices of others have asked its payer for a shift that was theirs, as
- * when a stay becomes two. Another payer hasn't been asked yet.
- */
-function askedOnOthers({
-  assignments,
-  hospitals,
-}: Pick<WorkRecords, 'assignments' | 'hospitals'>): (own: Assignment) => (shiftId: Id) => Cents {
-  const payerOf = (assignment: Assignment) =>
-    payerKey(payerLabel(assignment, findById(hospitals, assignment.hospitalId)));
-  const asked = new Map<Id, { by: Assignment; cents: Cents }[]>();
-  for (const by of assignments) {
-    for (const { billedShifts = [], addedTo = [] } of by.invoices ?? []) {
+/** The other assignments of a payer. A shift may go to one of them, as when a stay becomes two. */
+type PayerOthers = {
+  includes: (assignmentId: Id | undefined) => boolean;
+  /** What their invoices have asked for a shift. */
+  askedCents: (shiftId: Id) => Cents;
+};
+
+function othersOfPayer(places: PaidRecords): (assignmentId: Id) => PayerOthers {
+  const payers = payersByAssignment(places);
+  const asked = new Map<Id, { by: Id; cents: Cents }[]>();
+  for (const { id: by, invoices = [] } of places.assignments) {
+    for (const { billedShifts = [], addedTo = [] } of invoices) {
       // Without a price, the invoice asked for all of it.
       for (const { id, cents = Infinity } of [...billedShifts, ...addedTo]) {
         appendTo(asked, id, { by, cents });
       }
     }
   }
-  return (own) => (shiftId) => {
-    const others = asked.get(shiftId)?.filter(({ by }) => by !== own) ?? [];
-    return sumCents(
-      others.filter(({ by }) => payerOf(by) === payerOf(own)).map(({ cents }) => cents),
-    );
+  return (own) => {
+    const includes = (id: Id | undefined) =>
+      id !== undefined && id !== own && payers.get(id)?.key === payers.get(own)?.key;
+    const askedCents = (shiftId: Id) =>
+      sumCents((asked.get(shiftId) ?? []).map(({ by, cents }) => (includes(by) ? cents : 0)));
+    return { includes, askedCents };
   };
 }

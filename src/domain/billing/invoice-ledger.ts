@@ -55,7 +55,7 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
 
 /** Its price, less what the payer was asked for it while it was in another assignment. */
 function unaskedCents(work: AssignmentWork, item: InvoiceWorkItem): Cents {
-  const askedCents = work.askedOnOthers?.(item.id) ?? 0;
+  const askedCents = work.others?.askedCents(item.id) ?? 0;
   return Math.max(0, (itemCents(work, item) ?? 0) - askedCents);
 }
 
@@ -150,6 +150,9 @@ function noteOf(
 ): Note {
   const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
   const present = findById(workItems(work), shift.id);
+  // What was asked for it counts there, and pays for nothing else.
+  const isWithOthers = work.others?.includes(findById(work.shifts, shift.id)?.assignmentId);
+  if (!present && isWithOthers) return { cents: shift.cents ?? 0, payable: [], isGone: true };
   const own = present ? [present] : standIns.filter((item) => start < item.end && item.start < end);
   const billedDays = billedDaysOf(work, shift, own);
   const ownDays = own.flatMap((item) => daysPaidFor(work, item));

@@ -15,7 +15,8 @@ export function acceptQuestion(
     ...(planned > 0 ? [`the ${plural(planned, 'shift')} already planned there`] : []),
     ...(drafts > 0 ? [`${plural(drafts, 'draft shift')} spread over the dates`] : []),
   ];
-  const outcome = `Creates an assignment at ${facility} with ${joinAnd(shifts)}. Adjust them once you have the schedule.`;
+  const adjust = drafts > 0 ? ' Adjust them once you have the schedule.' : '';
+  const outcome = `Creates an assignment at ${facility} with ${joinAnd(shifts)}.${adjust}`;
   if (conflicts.length === 0) return outcome;
   const named = conflicts.slice(0, NAMED).map(datedConflictLabel).join('; ');
   const others = conflicts.length - NAMED;

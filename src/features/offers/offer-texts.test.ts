@@ -48,7 +48,7 @@ test('the question before accepting names three conflicts', () => {
   );
   const others = 'the 3 shifts already planned there';
   expect(question(5, 0, 3)).toContain(`with ${others} and 5 draft shifts spread over the dates.`);
-  expect(question(0, 0, 3)).toContain(`with ${others}.`);
+  expect(question(0, 0, 3)).toBe(`Creates an assignment at North Clinic with ${others}.`);
   const named = [1, 2, 3].map((n) => `Overlaps “Shift ${n}” · May 24`).join('; ');
   expect(question(7, 3)).toMatch(new RegExp(`\\n\\nHeads up: ${named}\\.$`));
   expect(question(7, 5)).toMatch(new RegExp(`${named} and 2 more\\.$`));

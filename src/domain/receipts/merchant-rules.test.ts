@@ -52,6 +52,7 @@ test.each([
   ['Delta County Memorial Hospital', 'delta county memorial hospital'],
   ['Southwest', 'southwest airlines'],
   ['SOUTHWEST 5262104567890', 'southwest airlines'],
+  ['SOUTHWES 5262104567890', 'southwest airlines'],
   ['Southwest Avenue Deli', 'southwest avenue deli'],
   ['Mobil 88', 'exxon'],
   ['1234 - LLC', ''],

@@ -49,9 +49,10 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   },
   {
     name: 'Southwest Airlines',
-    // Streets, clinics and whole regions are called so too. Banks add the number of the ticket.
+    // Streets, clinics and whole regions are called so too. Banks add the number of the ticket, for
+    // which many cut the last letter.
     pattern:
-      /\bsouthwest(?: *(?:air(?:lines?)?(?![a-z]|[ -]+cond)|\d{10})|\.com\b)|^ *southwest *$/im,
+      /\bsouthwes(?:t(?: *air(?:lines?)?(?![a-z]|[ -]+cond)|\.com\b)|t? *\d{10})|^ *southwest *$/im,
     category: 'airfare',
     domains: ['southwest.com', 'luv.southwest.com'],
   },

@@ -107,7 +107,7 @@ test('one kind of data goes by itself, with a receipt', async ({ context, page }
   await expect(page.getByText('Delete photos on this phone?')).toBeVisible();
   await button(page, 'Delete').click();
   const receipt = page.getByText(
-    /^Photos deleted from this phone on Tue, Mar 10, .* Reference del_/,
+    /^Photos deleted from this phone on Tue, Mar\s10, .* Reference del_/,
   );
   await expect(receipt).toHaveCount(2);
   await button(page, 'OK').click();

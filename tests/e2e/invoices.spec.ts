@@ -102,7 +102,7 @@ test('a corrected invoice says which copy it replaces, but not in the words that
   await press(page, /^Invoice INV-2602/);
   await press(page, /^Send (invoice|reminder)/);
   await press(page, 'Share PDF');
-  await expect(toast(page)).toHaveText(/ · logged on the invoice$/);
+  await expect(toast(page)).toHaveText(/\s· logged on the invoice$/);
   expect(await seen(page, 'page')).not.toContain('Corrected invoice');
 
   await page.goBack();

@@ -97,7 +97,7 @@ test('the accountant opens a link to the figures of the archive, until it is rev
   await expect(page.getByRole('heading', { name: /^Shared \w+ \d+, \d+, \d+:\d\d/ })).toBeVisible();
   await button(page, 'Revoke link').click();
   await expect(
-    page.getByRole('dialog').getByText(/^Shared \w+ \d+, \d+, \d+:\d\d.*It stops/),
+    page.getByRole('dialog').getByText(/^Shared \w+\s\d+,\s\d+, \d+:\d\d.*It stops/),
   ).toBeVisible();
   await button(page, 'Revoke').last().click();
   await expect(page.getByText('Link revoked').first()).toBeVisible();

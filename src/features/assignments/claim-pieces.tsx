@@ -5,6 +5,7 @@ import { formatCents } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import type { AssignmentStatus } from '@/domain/records/assignment';
 import { amountDue, isPaidBack, type ExpenseReport } from '@/domain/reports/expense-report';
+import { keepDots } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
@@ -85,7 +86,7 @@ export function ClaimSummary({
   return (
     <View style={styles.summary}>
       <Text accessibilityRole="header" numberOfLines={titleLines} style={styles.title}>
-        {title}
+        {keepDots(title)}
       </Text>
       <Text style={type.small}>
         {shortDate(startDate)} – {shortDate(endDate)}

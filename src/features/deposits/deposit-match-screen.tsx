@@ -9,7 +9,7 @@ import { pathTo } from '@/domain/paths';
 import { findKnownMerchant } from '@/domain/receipts/reading/known-merchants';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
-import { keepHyphens, plural } from '@/domain/text/phrases';
+import { keepDots, keepHyphens, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -153,7 +153,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
       <Heading deposit={deposit} />
       {repaid ? (
         <Text style={type.small}>
-          {`The expenses of ${repaid.title} came to just this. What is paid back is not income.`}
+          {`The expenses of ${keepDots(repaid.title)} came to just this. What is paid back is not income.`}
         </Text>
       ) : suggestions.length === 0 && findKnownMerchant(deposit.description) ? (
         <Text style={type.small}>

@@ -173,7 +173,7 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
       ) : null}
       <Card title="Preview">
         <Text style={type.label}>{keepHyphens(preview.subject)}</Text>
-        <Text style={type.small}>{keepHyphens(preview.body)}</Text>
+        <Text style={type.small}>{keepDots(preview.body)}</Text>
       </Card>
       <ContactLog {...billing} />
     </Screen>

@@ -67,6 +67,7 @@ type Props = RowAccessibility & {
 const ONWARD_SIZE = 18;
 /** In characters: what has more may not fit in one line. */
 const SHORT_IN_HUGE_TITLE = 10;
+const SHORT_IN_HUGE_SUBTITLE = 14;
 
 export const ListRow = registerListRow(function ListRow(props: Props) {
   const { title, subtitle, value, action, onPress, onLongPress } = props;
@@ -139,7 +140,7 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
       style={[type.small, besideSubtitle && styles.besideValue]}
       numberOfLines={isCut ? subtitleLines : undefined}
     >
-      {keepDots(subtitle)}
+      {keepDots(subtitle, isHuge ? SHORT_IN_HUGE_SUBTITLE : undefined)}
     </Text>
   ) : null;
   return (

@@ -1,4 +1,5 @@
 import { Modal, Pressable, ScrollView, View } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
@@ -34,8 +35,8 @@ export function DialogHost() {
       <View style={styles.backdrop}>
         <View style={styles.card} accessibilityRole="alert">
           <ScrollView style={styles.body} contentContainerStyle={styles.texts} bounces={false}>
-            <Text style={styles.title}>{dialog.title}</Text>
-            {dialog.message ? <Text style={styles.message}>{dialog.message}</Text> : null}
+            <Text style={styles.title}>{keepDots(dialog.title)}</Text>
+            {dialog.message ? <Text style={styles.message}>{keepDots(dialog.message)}</Text> : null}
           </ScrollView>
           <View style={stacked ? styles.column : styles.row}>
             {dialog.buttons.map((button) => (

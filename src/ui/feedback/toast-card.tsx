@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Pressable, View } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { accessibility } from '@/platform/accessibility';
 import { NATIVE_DRIVER } from '@/platform/native-driver';
 import { Text } from '@/platform/text';
@@ -57,7 +58,7 @@ export function ToastCard({ toast, isLeaving, onGone }: Props) {
     >
       <View style={isStacked ? styles.messageAbove : styles.message}>
         <Text style={styles.text} numberOfLines={lines} accessibilityRole="alert">
-          {toast.message}
+          {keepDots(toast.message)}
         </Text>
       </View>
       {toast.action ? <ActionButton toast={toast} action={toast.action} /> : null}

@@ -121,6 +121,10 @@ test('a shift that the calendar has called off is neither signed nor billed unse
     return { ...state, shifts };
   });
   await expect(page.getByText(/· Cancelled in calendar$/)).toHaveCount(1);
+  await page.getByLabel('Approver name').fill('Ada');
+  await press(page, 'Mark submitted');
+  await expect(page.getByRole('button', { name: 'Reopen for edits' })).toBeVisible();
+  await expect(page.getByText(/· Cancelled in calendar$/)).toHaveCount(1);
   await page.goto(`/invoice/new?assignmentId=${ASSIGNMENT}`);
   await expect(page.getByText('1 shift cancelled in your calendar not included.')).toBeVisible();
   await page.goto(`/assignment/${ASSIGNMENT}`);

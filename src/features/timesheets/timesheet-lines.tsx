@@ -53,14 +53,14 @@ export function TimesheetLineEditor(props: EditorProps) {
     toTimestamp(new Date(Date.parse(at) + milliseconds));
   const morning = later(stored.start, SEVEN_MS);
   const { day, details, hours } = lineTexts(line, zone);
-  // One that was called off, and that the user has yet to keep or remove, must not be signed unseen.
-  const entry = useShiftEntry(line.shiftId ?? '');
-  const remark = isWithdrawn
-    ? 'No longer a shift of this assignment'
-    : entry?.cancelled && statusLabel(entry);
-  const detail = remark ? `${details} · ${remark}` : details;
+  const remark = useRemark(line, isWithdrawn);
   return (
-    <Fold label={day} detail={detail} value={hours} hasIssue={!typedLines([line])}>
+    <Fold
+      label={day}
+      detail={[details, remark].filter(Boolean).join(' · ')}
+      value={hours}
+      hasIssue={!typedLines([line])}
+    >
       <FormZoneTimeField
         control={control}
         name={fieldArrayPath('lines', index, 'start')}
@@ -124,6 +124,16 @@ export function TimesheetLineEditor(props: EditorProps) {
   );
 }
 
+/**
+ * What must not be signed unseen: that a shift is gone, or was called off and the user has yet to keep
+ * or remove it.
+ */
+function useRemark({ shiftId = '' }: Pick<TimesheetLine, 'shiftId'>, isWithdrawn: boolean) {
+  const entry = useShiftEntry(shiftId);
+  if (isWithdrawn) return 'No longer a shift of this assignment';
+  return entry?.cancelled ? statusLabel(entry) : undefined;
+}
+
 /** What the row of a line says. Its hours are missing while they can't be read. */
 function lineTexts(line: TimesheetLineForm, zone?: TimeZone) {
   const { start, end, stored } = line;
@@ -172,12 +182,20 @@ function detailsText(
     .join(' · ');
 }
 
+type SummaryProps = {
+  line: TimesheetLine;
+  zone: TimeZone | undefined;
+  isWithdrawn: boolean;
+  isSigned: boolean;
+};
+
 /** A shift of a timesheet that is with the approver or signed. */
-export function TimesheetLineSummary({ line, zone }: { line: TimesheetLine; zone?: TimeZone }) {
+export function TimesheetLineSummary({ line, zone, isWithdrawn, isSigned }: SummaryProps) {
+  const remark = useRemark(line, isWithdrawn);
   return (
     <SectionRow
       label={dayText(dateInZone(line.start, zone))}
-      detail={detailsText(line, zone)}
+      detail={[detailsText(line, zone), !isSigned && remark].filter(Boolean).join(' · ')}
       value={formatHours(lineWorkedHours(line))}
     />
   );

@@ -214,7 +214,13 @@ function SentLines({ timesheet, editor }: Part & { timesheet: Timesheet }) {
   return (
     <Section title="Shifts" footer={notes.filter(Boolean).join('\n')}>
       {lines.map((line) => (
-        <TimesheetLineSummary key={line.id} line={line} zone={editor.zone} />
+        <TimesheetLineSummary
+          key={line.id}
+          line={line}
+          zone={editor.zone}
+          isWithdrawn={editor.isWithdrawn(line)}
+          isSigned={timesheet.status === 'approved'}
+        />
       ))}
     </Section>
   );

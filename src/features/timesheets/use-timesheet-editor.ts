@@ -103,8 +103,11 @@ export function useTimesheetEditor(stored: Timesheet) {
     signedDrawing: stored.signOff && timesheetSignOffDrawing(stored.signOff),
 
     /** Whether the shift of a line is gone, so that the user may want the line to go too. */
-    isWithdrawn: (line: TimesheetLineForm) =>
-      work !== undefined && isWithdrawn(asStored(line), values.lines.map(asStored), work),
+    isWithdrawn: ({ id }: Pick<TimesheetLine, 'id'>): boolean => {
+      const line = findById(values.lines, id);
+      if (!line || !work) return false;
+      return isWithdrawn(asStored(line), values.lines.map(asStored), work);
+    },
     removeLine: (index: number) => setLines(values.lines.filter((_, at) => at !== index)),
     /** Adds the shifts that the timesheet lacks, and says what came of it. */
     addMissingShifts: (): string => {

@@ -171,6 +171,19 @@ test('the shifts of an offer that outlive its assignment are among those that it
   expect([own, ...again.shifts]).toHaveLength(accepted.shiftCount);
 });
 
+test('a hospital is paid by the agency that offers its first work, also when that is planned', () => {
+  const hospitals = [hospitalOf('north', { name: 'North Clinic' })];
+  const offer = offerOf({ agency: 'Blue Agency' });
+  const agencyAfter = (...days: string[]) => {
+    const shifts = days.map((day) =>
+      shiftOf(day, `${day} 07:00`, `${day} 19:00`, { hospitalId: 'north' }),
+    );
+    return offerAcceptance(offer, { ...NOTHING, hospitals, shifts }).hospital.agency;
+  };
+  expect(agencyAfter('2025-03-05')).toBe('Blue Agency');
+  expect(agencyAfter('2025-02-05', '2025-03-05')).toBeUndefined();
+});
+
 test('a planned night counts for its day at the hospital, where the phone has the next one', () => {
   const hospitals = [hospitalOf('honolulu', { name: 'North Clinic', location: 'Honolulu, HI' })];
   const offer = offerOf({

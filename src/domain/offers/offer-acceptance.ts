@@ -44,12 +44,14 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
   const { agency, startDate, endDate, rateCents, unit, callRateCents } = offer;
   const known = knownHospital(namedFacility(offer), records);
   const facility = facilityFor(offer, known);
-  // One that was only named so far is paid by whoever offers the first work there.
-  const isNew = agency && known && isOnlyNamed(known, records);
+  const joiningShifts = shiftsToJoin(offer, records);
+  // One that was only named so far is paid by whoever offers the first work there, which the calendar
+  // may have told before.
+  const otherShifts = records.shifts.filter((shift) => !joiningShifts.includes(shift));
+  const isNew = agency && known && isOnlyNamed(known, { ...records, shifts: otherShifts });
   const hospital = isNew ? { ...facility, agency } : facility;
   const name = hospital.name.trim();
   const zone = hospitalTimeZone(hospital);
-  const joiningShifts = shiftsToJoin(offer, records);
   const assignmentNotes = notesOf(offer);
   return {
     ...(known && { hospitalId: known.id }),

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { Pressable, View } from 'react-native';
 import { assignmentLabel } from '@/domain/assignments/assignment-label';
 import type { Assignment } from '@/domain/records/assignment';
+import { keepDots } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -116,7 +117,7 @@ function AssignmentField({
         <View style={styles.texts}>
           <Text style={type.small}>{label}</Text>
           <Text numberOfLines={choiceLines} style={styles.choice}>
-            {choice}
+            {keepDots(choice)}
           </Text>
         </View>
         <Icon name="chevron-forward" size={18} color={colors.textTertiary} />

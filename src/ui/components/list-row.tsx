@@ -122,7 +122,7 @@ function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...
   const isHuge = useHugeText();
   // Beside an amount it is narrow, and its end often tells one row from the next.
   const titleLines = useTitleLines(value ? 4 : 2);
-  const subtitleLines = useSecondaryLines(2);
+  const subtitleLines = useSecondaryLines(valueBelow ? 3 : 2);
   // Only what opens something may be cut: the rest is nowhere else to be read.
   const isCut = props.onPress !== undefined;
   const amount = value ? (

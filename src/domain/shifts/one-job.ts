@@ -53,21 +53,17 @@ export function compareJobs(a: Job, b: Job): JobComparison {
   return isPlanned && isFitting ? 'one' : 'perhaps';
 }
 
-/**
- * The same for an event in review and a shift that is there. One that the user keeps against its
- * calendar has no event there any more, so a new one may be its own again. So may one at the same hours
- * of a shift: some schedules name all events anew, also those that were worked long ago.
- */
+/** The same for an event in review and a shift that is there, perhaps against its calendar. */
 export function compareInReview(event: Job, there: Job & Pick<Shift, 'keptAt'>): JobComparison {
-  const comparison = compareJobs(event, there.keptAt ? { ...there, source: 'manual' } : there);
-  return comparison === 'two' && isSameDuty(event, there) ? 'perhaps' : comparison;
+  return compareJobs(event, there.keptAt ? withoutEvent(there) : there);
 }
 
-function isSameDuty(a: Job, b: Job): boolean {
-  const [one, other] = [shiftInstants(a), shiftInstants(b)];
-  const isAtOneHospital = a.hospitalId !== undefined && a.hospitalId === b.hospitalId;
-  const isAtOnce = one.start === other.start && one.end === other.end;
-  return isAtOneHospital && isAtOnce && isOnCall(a) === isOnCall(b);
+/**
+ * A shift that its calendar has called off, as if the user had typed it: it has no event there any
+ * more, so a new one may be its own again.
+ */
+export function withoutEvent<CalledOff extends Job>(shift: CalledOff): CalledOff {
+  return { ...shift, source: 'manual' };
 }
 
 /** Made by the user's own hand, or of an offer. */

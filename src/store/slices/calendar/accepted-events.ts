@@ -6,7 +6,7 @@ import {
 } from '@/domain/calendar/review/planned-shifts';
 import type { Shift } from '@/domain/records/shift';
 import { isCalledOff } from '@/domain/shifts/confirmation';
-import { isUntouchedDraft, jobPartners } from '@/domain/shifts/one-job';
+import { isUntouchedDraft, jobPartners, withoutEvent } from '@/domain/shifts/one-job';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { withMovedToShifts } from '../../edits/moved-to-shifts';
@@ -68,12 +68,10 @@ function replacedTwins(
   accepted: readonly Shift[],
   now: Timestamp,
 ): Shift[] {
-  const open = stored.filter((shift) => !shift.deletedAt && isCalledOff(shift));
-  // Without an event, it compares like what the user typed.
-  const calledOff = new Map(open.map((shift) => [{ ...shift, source: 'manual' as const }, shift]));
-  return [...jobPartners(accepted, [...calledOff.keys()])].map(([{ id }, twin]) => ({
-    ...calledOff.get(twin)!,
-    sameJobAs: id,
-    updatedAt: now,
-  }));
+  const calledOff = stored.filter((shift) => !shift.deletedAt && isCalledOff(shift));
+  const partners = jobPartners(accepted, calledOff.map(withoutEvent));
+  const goingOnAs = new Map([...partners].map(([{ id }, twin]) => [twin.id, id]));
+  return calledOff
+    .filter(({ id }) => goingOnAs.has(id))
+    .map((shift) => ({ ...shift, sameJobAs: goingOnAs.get(shift.id), updatedAt: now }));
 }

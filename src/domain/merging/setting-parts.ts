@@ -1,4 +1,3 @@
-import { UNCHOSEN_ADJUSTMENTS } from '../records/tax-adjustments';
 import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
@@ -47,17 +46,11 @@ export function withSetTimes(
   stamp: Timestamp,
 ): Snapshot {
   const [known, set] = [partsIn(before.value, parts), partsIn(after, parts)];
-  const isSet = (name: string) => !isSame(chosenIn(known, name), chosenIn(set, name));
+  const isSet = (name: string) => !isSame(known.get(name)?.value, set.get(name)?.value);
   const read = timesIn(before);
   const names = new Set([...known.keys(), ...set.keys(), ...read.names]);
   const timeOfPart = (name: string) => (isSet(name) ? stamp : read.part(name));
   return withTimes(after, names, timeOfPart, { stamp, others: read.others });
-}
-
-/** What the user has set a part to. What only stands beside other entries takes no choice back. */
-function chosenIn(parts: ReadonlyMap<string, Part>, name: string): unknown {
-  const field = name.split(' ').at(-1) ?? '';
-  return parts.get(name)?.value ?? Reflect.get(UNCHOSEN_ADJUSTMENTS, field);
 }
 
 /**

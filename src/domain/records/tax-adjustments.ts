@@ -24,12 +24,6 @@ export const TaxAdjustmentInputsSchema = storedObject({
 });
 export type TaxAdjustmentInputs = z.infer<typeof TaxAdjustmentInputsSchema>;
 
-/** What holds until the user chooses. The form stores it beside whatever is entered first. */
-export const UNCHOSEN_ADJUSTMENTS = {
-  hsaCoverage: 'self_only',
-  hsaCatchUp: false,
-} as const satisfies TaxAdjustmentInputs;
-
 /** The adjustments of every year, by year as four digits. */
 export const TaxAdjustmentsByYearSchema = z.record(
   z.string().regex(/^\d{4}$/),

@@ -1,9 +1,5 @@
 import { z } from 'zod';
-import {
-  HsaCoverageSchema,
-  UNCHOSEN_ADJUSTMENTS,
-  type TaxAdjustmentsByYear,
-} from '@/domain/records/tax-adjustments';
+import { HsaCoverageSchema, type TaxAdjustmentsByYear } from '@/domain/records/tax-adjustments';
 import { CentsSchema } from '@/domain/values/cents';
 import { isSame } from '@/domain/values/is-same';
 import { presentFields } from '@/domain/values/present-fields';
@@ -40,11 +36,11 @@ export function taxAdjustmentsFormDefaults(
     seHealthPremiumsCents: stored?.seHealthPremiumsCents ?? null,
     employerPlanEligibleMonths: String(stored?.employerPlanEligibleMonths ?? ''),
     retirementContributionsCents: stored?.retirementContributionsCents ?? null,
-    hsaCoverage: stored?.hsaCoverage ?? UNCHOSEN_ADJUSTMENTS.hsaCoverage,
+    hsaCoverage: stored?.hsaCoverage ?? 'self_only',
     hsaContributionsCents: stored?.hsaContributionsCents ?? null,
     hsaEmployerContributionsCents: stored?.hsaEmployerContributionsCents ?? null,
     hsaEligibleMonths: String(stored?.hsaEligibleMonths ?? ''),
-    hsaCatchUp: stored?.hsaCatchUp ?? UNCHOSEN_ADJUSTMENTS.hsaCatchUp,
+    hsaCatchUp: stored?.hsaCatchUp ?? false,
   };
 }
 

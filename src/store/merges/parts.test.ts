@@ -669,14 +669,6 @@ describe('tax settings', () => {
       { taxOptions: years(premiums, hsa) },
     ],
     [
-      'whom the HSA of a year covers',
-      (store) => store.setTaxOptions(years({ hsaCoverage: 'family', hsaCatchUp: false })),
-      'its health premiums, with which the form stores what nobody chose',
-      (store) =>
-        store.setTaxOptions(years(premiums, { hsaCoverage: 'self_only', hsaCatchUp: false })),
-      { taxOptions: years(premiums, { hsaCoverage: 'family' }) },
-    ],
-    [
       'how the meals of a year count',
       (store) => store.setTaxOptions({ mealMethodByYear: { 2026: 'per_diem' } }),
       'those of another, and an exchange rate',

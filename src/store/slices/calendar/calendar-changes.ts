@@ -8,7 +8,7 @@ import {
 } from '@/domain/calendar/review/left-calendars';
 import { followPlace } from '@/domain/calendar/review/moved-places';
 import { dismissPastNotices, takePastCalendarTimes } from '@/domain/calendar/review/past-notices';
-import { resolveSourceConflicts, withDaysOfEvent } from '@/domain/calendar/review/source-conflicts';
+import { resolveSourceConflicts } from '@/domain/calendar/review/source-conflicts';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import type {
   CalendarMirror,
@@ -75,9 +75,7 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
     takeCalendarVersion(shiftId) {
       const detection = detectionContextOf(get());
       settle(shiftId, (shift) => {
-        const settled = resolveSourceConflicts(shift, 'calendar', nowIso());
-        // Until the next sync, whole days would count as so many hours of work.
-        const taken = withDaysOfEvent(settled, get().calendarMirror);
+        const taken = resolveSourceConflicts(shift, 'calendar', nowIso());
         return followPlace(shift, followType(shift, taken), detection);
       });
       get().reclassifyForShifts([shiftId]);

@@ -119,10 +119,9 @@ function storeSource(
 ): void {
   const { calendar, setCalendarConnection, setFilterRules, shifts } = useStore.getState();
   const stored = connectedSource(calendar, provider);
-  const found = shifts.filter(({ source, deletedAt }) => source === provider && !deletedAt);
   const selected = stored
     ? reselectCalendarIds(stored.calendars, listed)
-    : preselectCalendarIds(listed, new Set(found.map(({ calendarId }) => calendarId)));
+    : preselectCalendarIds(listed, new Set(shifts.map(({ calendarId }) => calendarId)));
   const connected = {
     accountLabel,
     // Without cursors and issues: all of it is read anew.

@@ -1,13 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { isStanding } from '@/domain/calendar/event-links';
 import { candidateOf, eventOf } from '@/domain/calendar/test-world/records';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { useStore } from '@/store/store';
 import { LATER, NOW, startFresh, state } from '@/store/test-store';
 import type { Phone } from '@/store/test-world/phone';
-import { at, inBothOrders, offer } from '@/store/test-world/two-phones';
+import { at, inBothOrders } from '@/store/test-world/two-phones';
 import { hideToast, useToastSlot } from '@/ui/feedback/toast';
-import { acceptEvents, ignoreEvents } from './decide-events';
+import { ignoreEvents } from './decide-events';
 
 vi.mock('@/platform/accessibility', () => ({
   accessibility: {
@@ -28,22 +27,6 @@ const found = (externalId: string, fields: Partial<CandidateShift> = {}) =>
 
 const toast = () => useToastSlot.getState().toast;
 const undo = () => toast()?.action?.onPress();
-
-test('only what was neither typed nor planned before counts as added', () => {
-  const days = [event('a'), event('b', 'Mercy', 11), event('c', 'Mercy', 12)];
-  for (const { title, start, end } of days.slice(0, 2)) {
-    state().saveShift({ title, start, end, source: 'manual' });
-  }
-  state().acceptOffer(state().saveOffer({ ...offer, shiftCount: 1 }));
-  const { title, start, end } = state().shifts.at(-1)!;
-  days.push({ ...event('d', title), start, end });
-  useStore.setState({ candidates: days.map((one) => candidateOf(one, { id: one.externalId })) });
-  acceptEvents(['a', 'c', 'd']);
-  expect(toast()?.message).toBe('1 shift added');
-  acceptEvents(['b']);
-  expect(toast()?.message).toBe('1 shift accepted');
-  expect(state().shifts.filter(isStanding)).toHaveLength(4);
-});
 
 test('“Undo” brings back all that went along with a title, and none that was ignored before', () => {
   const window = { from: NOW, to: LATER };

@@ -1,4 +1,3 @@
-import { isStanding } from '@/domain/calendar/event-links';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
@@ -7,21 +6,10 @@ import { useStore } from '@/store/store';
 import { showToast } from '@/ui/feedback/toast';
 import { runUndoable } from '@/ui/feedback/undo';
 
-const shiftCount = ({ shifts }: StoreState) => shifts.filter(isStanding).length;
-
-/**
- * Makes shifts of events that wait for review, and says how many more there are: some may have been
- * there, typed or planned.
- */
+/** Makes shifts of events that wait for review. */
 export function acceptEvents(candidateIds: readonly Id[], assignmentId?: Id | null): void {
-  const before = useStore.getState();
-  before.acceptCandidates(candidateIds, assignmentId);
-  const added = shiftCount(useStore.getState()) - shiftCount(before);
-  showToast(
-    added > 0
-      ? `${plural(added, 'shift')} added`
-      : `${plural(candidateIds.length, 'shift')} accepted`,
-  );
+  useStore.getState().acceptCandidates(candidateIds, assignmentId);
+  showToast(`${plural(candidateIds.length, 'shift')} added`);
 }
 
 const ignoredCount = ({ candidates }: StoreState) =>

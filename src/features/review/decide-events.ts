@@ -4,7 +4,7 @@ import type { Id } from '@/domain/values/id';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { showToast } from '@/ui/feedback/toast';
-import { runUndoable } from '@/ui/feedback/undo';
+import { offerUndo, runUndoable } from '@/ui/feedback/undo';
 
 /** Makes shifts of events that wait for review. */
 export function acceptEvents(candidateIds: readonly Id[], assignmentId?: Id | null): void {
@@ -23,15 +23,10 @@ export function ignoreEvents(candidateIds: readonly Id[], remember: IgnorePatter
   // A sync may have taken the last one away while the user was asked.
   if (candidateIds.length === 0) return;
   const before = useStore.getState();
-  let after = before;
-  runUndoable({
-    message: () => `${plural(ignoredCount(after) - ignoredCount(before), 'event')} ignored`,
-    apply() {
-      before.ignoreCandidates(candidateIds, remember);
-      after = useStore.getState();
-    },
-    onUndo: () => before.reopenIgnored(before, after),
-  });
+  before.ignoreCandidates(candidateIds, remember);
+  const after = useStore.getState();
+  const message = `${plural(ignoredCount(after) - ignoredCount(before), 'event')} ignored`;
+  offerUndo({ message }, () => before.reopenIgnored(before, after));
 }
 
 /** Ignores the dates of an assignment. */

@@ -29,8 +29,7 @@ export function settleUndo(): void {
 }
 
 type UndoableChange = {
-  /** A function where only the change tells how much it was. */
-  readonly message: string | (() => string);
+  readonly message: string;
   /** The change itself, made of store actions. */
   readonly apply: () => void;
   /** Runs once the change can no longer be undone. */
@@ -61,8 +60,7 @@ export function offerUndo(change: Omit<UndoableChange, 'apply'>, revert: () => v
     accessibility.announce('Undone');
   };
 
-  const message = typeof change.message === 'string' ? change.message : change.message();
-  const toastId = showToast(message, { label: 'Undo', onPress: undo });
+  const toastId = showToast(change.message, { label: 'Undo', onPress: undo });
   const stopTimer = afterShownFor(toastDuration(UNDO_MS), settleUndo);
   pending = { toastId, commit: change.commit, stopTimer };
 }

@@ -54,7 +54,7 @@ export type RestorePreview = {
   readonly photos: number;
   /** Those of them that are missing on this phone. */
   readonly missingPhotos: number;
-  /** Whether this phone has records of its own, and would from then on back them up under a typed code. */
+  /** Whether this phone has records of its own, and then backs them up under a typed code. */
   readonly sharesOwnRecords: boolean;
   /** Merges the backup into the data as it then is. */
   apply(): Promise<Restored>;

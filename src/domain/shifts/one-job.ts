@@ -53,9 +53,18 @@ export function compareJobs(a: Job, b: Job): JobComparison {
   return isPlanned && isFitting ? 'one' : 'perhaps';
 }
 
-/** The same for an event in review and a shift that is there, perhaps against its calendar. */
+/**
+ * The same for an event in review and a shift that is there, perhaps against its calendar. Two of one
+ * calendar may be one duty here: another scheduling app gives all events new names and ids.
+ */
 export function compareInReview(event: Job, there: Job & Pick<Shift, 'keptAt'>): JobComparison {
-  return compareJobs(event, there.keptAt ? withoutEvent(there) : there);
+  const comparison = compareJobs(event, there.keptAt ? withoutEvent(there) : there);
+  return comparison === 'two' && isSameDuty(event, there) ? 'perhaps' : comparison;
+}
+
+function isSameDuty(a: Job, b: Job): boolean {
+  const isAtOneHospital = a.hospitalId !== undefined && a.hospitalId === b.hospitalId;
+  return isAtOneHospital && apartMs(a, b) === 0 && isOnCall(a) === isOnCall(b);
 }
 
 /**

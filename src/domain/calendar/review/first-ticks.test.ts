@@ -15,12 +15,13 @@ it('ticks no event that tells only of time off', () => {
   expect([...firstTicks(candidates, [])]).toEqual(work);
 });
 
+function candidateOf(id: string, title: string): CandidateShift {
+  const times = { start: '2026-03-10T13:00:00.000Z', end: '2026-03-11T01:00:00.000Z' };
+  const event = calendarEvent({ externalId: id, title, ...times });
+  return { id, event, score: 0.5, reasons: [], status: 'pending', discoveredAt: times.start };
+}
+
 it('ticks no new event of a shift that the user has kept when its first one was called off', () => {
-  const candidateOf = (id: string, title: string): CandidateShift => {
-    const times = { start: '2026-03-10T13:00:00.000Z', end: '2026-03-11T01:00:00.000Z' };
-    const event = calendarEvent({ externalId: id, title, ...times });
-    return { id, event, score: 0.5, reasons: [], status: 'pending', discoveredAt: times.start };
-  };
   const calledOff = candidateToShift(candidateOf('first', 'ER day'), '2026-03-01T12:00:00.000Z');
   const kept = {
     ...calledOff,
@@ -30,4 +31,15 @@ it('ticks no new event of a shift that the user has kept when its first one was 
   const again = [candidateOf('second', 'ER day')];
   expect([...firstTicks(again, [kept])]).toEqual([]);
   expect([...firstTicks(again, [calledOff])]).toEqual(['second']);
+});
+
+it('ticks no event at the very hours of a shift at its hospital, whatever it is called by now', () => {
+  const hospitalId = { value: 'mercy', confidence: 1, needsReview: false, reason: '' };
+  const [worked, renamed] = ['D1', 'Day 7a-7p'].map((title) => ({
+    ...candidateOf(title, title),
+    inference: { hospitalId },
+  }));
+  const shift = candidateToShift(worked!, '2026-03-01T12:00:00.000Z');
+  expect([...firstTicks([renamed!], [shift])]).toEqual([]);
+  expect([...firstTicks([renamed!], [{ ...shift, hospitalId: 'hillcrest' }])]).toHaveLength(1);
 });

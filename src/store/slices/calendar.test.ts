@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { blockOf } from '@/domain/calendar/test-world/records';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { Shift } from '@/domain/records/shift';
+import { wholeDays } from '@/domain/shifts/shift-days';
 import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
@@ -30,6 +31,27 @@ test('a changed shift keeps the values of the user or takes those of the calenda
     { title: 'Mine', sourceState: 'active', updatedAt: LATER },
     { title: 'Theirs', sourceState: 'active', userEditedFields: ['location'], userEditedAt: LATER },
   ]);
+});
+
+test('whole days that a shift takes from its calendar are no hours of work', () => {
+  const dates = { startDate: '2026-03-10', endDateExclusive: '2026-03-12' };
+  const times = { start: '2026-03-10T05:00:00.000Z', end: '2026-03-12T05:00:00.000Z' };
+  const calendar = { provider: 'google', calendarId: 'family' } as const;
+  const event = { externalId: 'e', title: 'Mercy nights', ...times, dates };
+  const asked: Shift = {
+    ...changed,
+    externalId: 'e',
+    calendarId: 'family',
+    userEditedFields: ['start', 'end'],
+    sourceConflicts: [
+      { field: 'start', calendar: times.start },
+      { field: 'end', calendar: times.end },
+    ],
+  };
+  const calendarMirror = [{ ...calendar, events: [event], seenAt: NOW }];
+  useStore.setState({ shifts: [asked], calendarMirror });
+  state().takeCalendarVersion('s1');
+  expect(state().shifts.map(wholeDays)).toEqual([{ from: '2026-03-10', to: '2026-03-11' }]);
 });
 
 test('the calendars to read follow the choice, which is no edit of the shared rules', () => {

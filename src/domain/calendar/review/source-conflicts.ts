@@ -1,5 +1,5 @@
 import { eventKey, type AllDayRange, type CalendarEvent } from '../../records/calendar-event';
-import type { MirroredEvent } from '../../records/calendar-mirror';
+import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import {
   ShiftEditableFieldSchema,
   ShiftSourceFieldSchema,
@@ -7,7 +7,8 @@ import {
   type ShiftSourceField,
   type SourceConflict,
 } from '../../records/shift';
-import { mirroredEventOf } from '../calendar-mirror';
+import { lastSeenByKey, mirroredEventOf } from '../calendar-mirror';
+import { linksOf } from '../event-links';
 
 /** Settles what the user and the calendar disagree about: with the user's values or with its. */
 export function resolveSourceConflicts(
@@ -31,6 +32,14 @@ export function resolveSourceConflicts(
     else if (field === 'location') delete taken.location;
   }
   return taken;
+}
+
+/** The shift with the days of its event, if it has the times of one that covers whole days. */
+export function withDaysOfEvent(shift: Shift, mirror: readonly CalendarMirror[]): Shift {
+  const lastSeen = lastSeenByKey(mirror);
+  const events = linksOf(shift).flatMap((key) => lastSeen.get(key) ?? []);
+  const event = events.find(({ start, end }) => start === shift.start && end === shift.end);
+  return event?.dates ? withSourceDates(shift, event.dates) : shift;
 }
 
 /** A time that was only kept because the other one was edited is now the user's choice too. */

@@ -8,7 +8,7 @@ import {
 } from '@/domain/calendar/review/left-calendars';
 import { followPlace } from '@/domain/calendar/review/moved-places';
 import { dismissPastNotices, takePastCalendarTimes } from '@/domain/calendar/review/past-notices';
-import { resolveSourceConflicts } from '@/domain/calendar/review/source-conflicts';
+import { resolveSourceConflicts, withDaysOfEvent } from '@/domain/calendar/review/source-conflicts';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import type {
   CalendarMirror,
@@ -75,7 +75,9 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
     takeCalendarVersion(shiftId) {
       const detection = detectionContextOf(get());
       settle(shiftId, (shift) => {
-        const taken = resolveSourceConflicts(shift, 'calendar', nowIso());
+        const settled = resolveSourceConflicts(shift, 'calendar', nowIso());
+        // Else whole days count as hours of work until their event changes: Google tells only changes.
+        const taken = withDaysOfEvent(settled, get().calendarMirror);
         return followPlace(shift, followType(shift, taken), detection);
       });
       get().reclassifyForShifts([shiftId]);

@@ -1,4 +1,5 @@
 import { Pressable, View } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
@@ -77,10 +78,10 @@ function CalloutContent({ tone, icon, title, body, onPress }: Props & { tone: To
     <>
       <Icon name={icon ?? TONE_ICONS[tone]} size={GLYPH} color={fg} style={styles.glyph} />
       <View style={styles.texts}>
-        {title ? <Text style={[type.section, { color: fg }]}>{title}</Text> : null}
+        {title ? <Text style={[type.section, { color: fg }]}>{keepDots(title)}</Text> : null}
         {paragraphs.map((text, index) => (
           <Text key={index} style={styles.body}>
-            {text}
+            {keepDots(text)}
           </Text>
         ))}
       </View>

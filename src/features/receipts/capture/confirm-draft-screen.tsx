@@ -5,6 +5,7 @@ import { pathTo } from '@/domain/paths';
 import { summarizeEmailIntake } from '@/domain/receipts/email/email-intake-summary';
 import { userFields } from '@/domain/receipts/reading/field-review';
 import type { StoredDraft } from '@/domain/records/draft';
+import { keepTogether } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { photoAt } from '@/services/photos/store-photo';
@@ -154,8 +155,9 @@ function WhereFrom({ draft }: { draft: StoredDraft }) {
     <>
       {draft.imageUri ? null : <Badge {...NEEDS_RECEIPT_META} />}
       <Text style={type.small}>
-        Added because this cost usually repeats around {shortDate(draft.autoAdded.dueDate)}. Attach
-        the receipt, then check the amount and date before saving.
+        Added because this cost usually repeats around{' '}
+        {keepTogether(shortDate(draft.autoAdded.dueDate))}. Attach the receipt, then check the
+        amount and date before saving.
       </Text>
     </>
   );

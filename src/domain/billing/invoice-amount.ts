@@ -217,33 +217,40 @@ export function withBilledWork<Fields extends AskingInvoice>(
   }
   // An advance that gets another amount stays one.
   const isAdvance = isAsTicked && !stored.billedShifts && isBeforeWork(work, invoice.sentOn);
-  const moved = movedShifts(work, stored);
-  const isUnlisted = isAdvance || (workItems(work).length === 0 && moved.length === 0);
   const shifts = billableShifts(work, invoice).filter(({ id }) => ticked.includes(id));
+  const asked = [...shifts.map(askedShift), ...movedShifts(work, stored)];
+  const isUnlisted = isAdvance || (workItems(work).length === 0 && asked.length === 0);
   return presentFields({
     ...invoice,
-    ...(isUnlisted ? UNLISTED : notedShifts([...shifts, ...moved], invoice.amountCents)),
+    ...(isUnlisted ? UNLISTED : notedShifts(asked, invoice.amountCents)),
     lines: isSettled ? stored.lines : undefined,
   });
 }
 
 const UNLISTED = { billedShifts: undefined, addedTo: undefined };
 
-type AskedShift = Pick<BillableShift, 'id' | 'openCents' | 'isRest'> & {
-  item: Pick<InvoiceWorkItem, 'start' | 'end'>;
-};
+/** A shift with what an invoice may ask for it. */
+type AskedShift = BilledShift & Pick<BillableShift, 'isRest'>;
+
+function askedShift({ id, item, openCents, isRest }: BillableShift): AskedShift {
+  const start = toTimestamp(new Date(item.start));
+  const end = toTimestamp(new Date(item.end));
+  return { id, start, end, cents: openCents, isRest };
+}
 
 /**
- * What an invoice has billed, and went to another assignment since. That asks for it as soon as this
+ * Those of a stored invoice that went to another assignment since. That asks for them as soon as this
  * invoice no longer does.
  */
 function movedShifts(work: AssignmentWork, stored: Invoice | undefined): AskedShift[] {
-  const { billedShifts = [] } = stored ?? {};
-  return notAmong(billedShifts, workItems(work)).flatMap(({ id, start, end, cents }) => {
+  const { billedShifts = [], addedTo = [] } = stored ?? {};
+  const asked = [
+    ...billedShifts.map((shift) => ({ ...shift, isRest: false })),
+    ...addedTo.map((shift) => ({ ...shift, isRest: true })),
+  ];
+  return notAmong(asked, workItems(work)).filter(({ id }) => {
     const shift = findById(work.shifts, id);
-    if (!cents || !shift || shift.deletedAt) return [];
-    const item = { start: Date.parse(start), end: Date.parse(end) };
-    return { id, openCents: cents, isRest: false, item };
+    return shift && !shift.deletedAt;
   });
 }
 
@@ -252,13 +259,11 @@ function notedShifts(shifts: readonly AskedShift[], amountCents: Cents): Omit<Bi
   const billedShifts: BilledShift[] = [];
   const addedTo: BilledShift[] = [];
   let leftCents = amountCents;
-  for (const { id, openCents, isRest, item } of shifts) {
-    if (openCents && leftCents <= 0) break;
-    const cents = openCents && Math.min(openCents, leftCents);
+  for (const { isRest, ...shift } of shifts) {
+    if (shift.cents && leftCents <= 0) break;
+    const cents = shift.cents && Math.min(shift.cents, leftCents);
     leftCents -= cents ?? 0;
-    const start = toTimestamp(new Date(item.start));
-    const end = toTimestamp(new Date(item.end));
-    (isRest ? addedTo : billedShifts).push(presentFields({ id, start, end, cents }));
+    (isRest ? addedTo : billedShifts).push(presentFields({ ...shift, cents }));
   }
   return { billedShifts, addedTo: addedTo.length > 0 ? addedTo : undefined };
 }

@@ -6,9 +6,8 @@ import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
-import type { Cents } from '../values/cents';
+import { timesCents, type Cents } from '../values/cents';
 import { rememberedByText } from '../values/remembered';
-import { bankFeeCents } from './deposits';
 import { inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
 import { payerKey, payersByAssignment, type PaidRecords } from './payers';
 
@@ -202,7 +201,8 @@ function partPaymentOf(
 /** Nothing when the deposit is too much, or less than half of what is owed. */
 function amountKind(depositCents: Cents, totalCents: Cents): MatchKind | undefined {
   if (depositCents === totalCents) return 'exact';
-  if (Math.abs(depositCents - totalCents) <= bankFeeCents(totalCents)) return 'within_fees';
+  const feeCents = Math.max(100, timesCents(totalCents, 0.01));
+  if (Math.abs(depositCents - totalCents) <= feeCents) return 'within_fees';
   return depositCents < totalCents && depositCents * 2 >= totalCents ? 'short' : undefined;
 }
 

@@ -2,7 +2,7 @@ import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
-import { timesCents, type Cents } from '../values/cents';
+import type { Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
@@ -146,9 +146,9 @@ export function settledByDeposits<Paid extends Invoice>(
 }
 
 /**
- * An invoice whose amount is put right. What deposits had paid, but for a bank's fee, is open again if
- * it asks for more than came in, and still paid by just them if it asks for less. Otherwise the
- * user's word stays: that it is paid, or that a lower payment was all.
+ * An invoice whose amount is put right. What deposits had paid in full is open again if it asks for
+ * more than came in, and still paid by just them if not. Otherwise the user's word stays: that it is
+ * paid, or that a lower payment was all.
  */
 export function withAmount(
   invoice: Invoice,
@@ -158,16 +158,10 @@ export function withAmount(
   const { paidOn: _day, paidCents = 0, ...open } = invoice;
   const depositedCents = receivedCents(paymentsOf(invoice.id, deposits));
   const isInQuestion =
-    amountCents > invoice.amountCents
-      ? amountCents > paidCents &&
-        depositedCents >= invoice.amountCents - bankFeeCents(invoice.amountCents)
-      : depositedCents >= amountCents && isMarkOfDeposits(invoice, deposits);
+    amountCents > Math.max(paidCents, depositedCents)
+      ? depositedCents >= invoice.amountCents
+      : isMarkOfDeposits(invoice, deposits);
   return settledByDeposits({ ...(isInQuestion ? open : invoice), amountCents }, deposits);
-}
-
-/** By how much a payment may differ from what was asked for, and still be all of it. */
-export function bankFeeCents(askedCents: Cents): Cents {
-  return Math.max(100, timesCents(askedCents, 0.01));
 }
 
 /** Paid is an invoice on the day of the latest payment, whichever was matched last. */

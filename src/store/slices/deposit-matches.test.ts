@@ -200,18 +200,6 @@ test.each<[string, () => void, () => void]>([
     },
   ],
   [
-    'paid as mistyped, but for a fee',
-    () => {
-      change('harbor', { amountCents: 40_300 });
-      matchForAll('part', 40_000, 'harbor');
-      putRight('harbor', 140_000);
-    },
-    () => {
-      change('harbor', { amountCents: 140_000 });
-      match('part', 40_000, 'harbor');
-    },
-  ],
-  [
     'marked as paid before the statement told with how much, and put right to more',
     () => {
       change('harbor', { paidOn: '2026-02-11' });

@@ -431,9 +431,7 @@ test('an invoice takes the hours that were signed, and what came in for it', asy
   await expect(title(page, /^Send$/)).toBeVisible();
   await page.getByRole('switch', { name: /^Payment received/ }).click();
   await expect(title(page, /^Send$/)).toHaveCount(0);
-  await expect(
-    page.getByText('$600.00 from matched deposits and $25,860.00 from elsewhere'),
-  ).toBeVisible();
+  await expect(page.getByText(/with the \$600\.00 from matched deposits/)).toBeVisible();
   await page.getByLabel('Amount received').fill('26000');
   await expect(page.getByText('$460.00 less than invoiced')).toBeVisible();
   await press(page, 'Save');

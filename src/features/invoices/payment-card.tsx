@@ -19,11 +19,8 @@ import type { InvoiceFormState } from './use-invoice-form';
 export function PaymentCard({ editor }: { editor: InvoiceFormState }) {
   const { control, values, payments } = editor;
   const { paid, amountCents, receivedCents } = values;
-  const allCents = receivedCents ?? amountCents ?? 0;
-  const missingCents = (amountCents ?? 0) - allCents;
+  const missingCents = (amountCents ?? 0) - (receivedCents ?? amountCents ?? 0);
   const depositedCents = sumCents(payments.map((payment) => payment.amountCents));
-  const otherCents = allCents - depositedCents;
-  const elsewhere = otherCents > 0 ? ` and ${money(otherCents)} from elsewhere` : '';
   const openCents = depositedCents > 0 ? (amountCents ?? 0) - depositedCents : 0;
   const openHint =
     openCents > 0
@@ -48,7 +45,7 @@ export function PaymentCard({ editor }: { editor: InvoiceFormState }) {
           />
           {depositedCents > 0 ? (
             <Text style={type.small}>
-              {`All payments together: ${money(depositedCents)} from matched deposits${elsewhere}.`}
+              {`All payments together, with the ${money(depositedCents)} from matched deposits.`}
             </Text>
           ) : null}
           {missingCents > 0 ? (

@@ -1,0 +1,131 @@
+import { test } from 'vitest';
+import { playRandomly, Random, type Played } from '../calendar/test-world/random-play';
+import { addDays } from '../dates/calendar-days';
+import { sumCents } from '../money/sums';
+import type { Invoice } from '../records/assignment';
+import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { workOfAssignment, type WorkRecords } from './assignment-work';
+import {
+  proposedInvoiceCents,
+  tickedAtFirst,
+  uninvoicedCents,
+  withBilledWork,
+} from './invoice-amount';
+import { invoiceOf } from './test-records';
+
+const histories = Number(process.env.HISTORIES ?? 200);
+
+const TODAY = '2026-03-31';
+const SHIFT_CENTS = 100_000;
+const STAYS = ['first', 'second'];
+
+/** Two stays for one payer, between which their shifts go back and forth. */
+class Stays implements Played {
+  private records: WorkRecords = {
+    assignments: STAYS.map((id) =>
+      assignmentOf(id, { pay: { rateCents: SHIFT_CENTS, unit: 'shift' } }),
+    ),
+    hospitals: [hospitalOf('mercy')],
+    shifts: Array.from({ length: 4 }, (_, at) => {
+      const day = addDays('2026-03-02', at);
+      return shiftOf(day, `${day} 07:00`, `${day} 19:00`, { assignmentId: STAYS[0] });
+    }),
+    timesheets: [],
+  };
+  readonly log: string[] = [];
+  readonly faults: string[] = [];
+
+  play(seed: number): void {
+    const random = new Random(seed);
+    random.next();
+    const stayId = random.pick(STAYS)!;
+    const invoice = random.pick(this.invoicesOf(stayId));
+    const acts = [
+      () => this.move(random.pick(this.records.shifts)!.id, stayId),
+      () => this.bill(stayId, seed),
+      () => invoice && this.correct(stayId, invoice, random.pick([0.5, 1.05, 2])!),
+      () => invoice && this.withdraw(stayId, invoice),
+    ];
+    random.pick(acts)!();
+    this.check();
+  }
+
+  private move(shiftId: string, assignmentId: string): void {
+    const shifts = this.records.shifts.map((shift) =>
+      shift.id === shiftId ? { ...shift, assignmentId } : shift,
+    );
+    this.records = { ...this.records, shifts };
+    this.log.push(`${shiftId} goes to the ${assignmentId}`);
+  }
+
+  private bill(stayId: string, seed: number): void {
+    const amountCents = proposedInvoiceCents(this.workOf(stayId), TODAY);
+    if (amountCents) this.save(stayId, invoiceOf(`${seed}`, { sentOn: TODAY, amountCents }));
+  }
+
+  private correct(stayId: string, invoice: Invoice, factor: number): void {
+    const openCents = this.openCents();
+    this.save(stayId, { ...invoice, amountCents: Math.round(invoice.amountCents * factor) });
+    if (factor > 1 && this.openCents() > openCents) this.faults.push('asks for less by more');
+  }
+
+  private save(stayId: string, invoice: Invoice): void {
+    const work = this.workOf(stayId);
+    const saved = withBilledWork(work, invoice, tickedAtFirst(work, invoice));
+    const others = this.invoicesOf(stayId).filter(({ id }) => id !== invoice.id);
+    this.setInvoices(stayId, [...others, saved]);
+    this.log.push(`the ${stayId} has ${invoice.id} for ${invoice.amountCents}`);
+  }
+
+  private withdraw(stayId: string, invoice: Invoice): void {
+    this.setInvoices(
+      stayId,
+      this.invoicesOf(stayId).filter((other) => other !== invoice),
+    );
+    this.log.push(`${invoice.id} is deleted`);
+  }
+
+  /** The payer adds up what all invoices have asked for each shift. */
+  private check(): void {
+    const notes = STAYS.flatMap((id) => this.invoicesOf(id)).flatMap(
+      ({ billedShifts = [], addedTo = [] }) => [...billedShifts, ...addedTo],
+    );
+    const open = this.records.shifts.map((shift) => {
+      const asked = notes.filter(({ id }) => id === shift.id).map(({ cents = 0 }) => cents);
+      return SHIFT_CENTS - sumCents(asked);
+    });
+    if (open.some((cents) => cents < 0)) this.faults.push('asks for a shift twice');
+    const [found, openCents] = [this.openCents(), sumCents(open)];
+    if (found !== openCents) this.faults.push(`${openCents} is open, and not ${found}`);
+  }
+
+  private openCents(): number {
+    return sumCents(STAYS.map((id) => uninvoicedCents(this.workOf(id))));
+  }
+
+  private workOf(stayId: string) {
+    return workOfAssignment(this.records, stayId)!;
+  }
+
+  private invoicesOf(stayId: string): readonly Invoice[] {
+    return this.workOf(stayId).assignment.invoices ?? [];
+  }
+
+  private setInvoices(stayId: string, invoices: Invoice[]): void {
+    const assignments = this.records.assignments.map((assignment) =>
+      assignment.id === stayId ? { ...assignment, invoices } : assignment,
+    );
+    this.records = { ...this.records, assignments };
+  }
+}
+
+test('a payer is asked once for shifts that go from one assignment to another', async () => {
+  const play = (seeds: readonly number[]): Played => {
+    const stays = new Stays();
+    for (const seed of seeds) {
+      if (stays.faults.length === 0) stays.play(seed);
+    }
+    return stays;
+  };
+  await playRandomly(play, { histories, steps: 20 });
+}, 600_000);

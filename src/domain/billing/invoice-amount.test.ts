@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
 import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
@@ -8,17 +9,15 @@ import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
-  invoiceDoubts,
   invoiceNetDays,
-  leftOutNotes,
   openPayCents,
   proposedInvoiceCents,
   tickedAtFirst,
-  unansweredWork,
   uninvoicedCents,
   withBilledWork,
 } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
+import { invoiceDoubts, leftOutNotes, unansweredWork } from './invoice-doubts';
 import { invoiceOf } from './test-records';
 
 // Three shifts of 12 hours a week at $150.00. Of those of the first week, 11.5 hours were approved.
@@ -156,8 +155,10 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
     timesheets: [],
   };
   expect(doubtsOf(twoDays, 190_000)).toEqual({ billedOnce: 'ED' });
-  const bothEntered = { ...twoDays, shifts: [...twoDays.shifts, shifts[1]!] };
-  expect(doubtsOf(bothEntered, 380_000)).toEqual({});
+  const withSecond = (second: Shift) => ({ ...twoDays, shifts: [...twoDays.shifts, second] });
+  expect(doubtsOf(withSecond(shifts[1]!), 380_000)).toEqual({});
+  const deleted = { ...shifts[1]!, deletedAt: '2026-03-04T08:00:00.000Z' };
+  expect(doubtsOf(withSecond(deleted), 190_000)).toEqual({ billedOnce: 'ED' });
   const isNew = {
     assignment: { ...assignment, startDate: '2026-03-08' },
     shifts: [],

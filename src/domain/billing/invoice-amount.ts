@@ -1,15 +1,11 @@
 import { takesShifts } from '../assignments/taking-shifts';
-import { dayCount, isWithin } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
-import type { Shift } from '../records/shift';
-import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
-import { isUntouchedDraft } from '../shifts/one-job';
-import { shiftOwningDay, wholeDays } from '../shifts/shift-days';
+import { billingTimeZone } from '../shifts/hospital-days';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
@@ -21,19 +17,11 @@ import { notAmong } from '../values/merge-by-id';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
-import {
-  unansweredCounts,
-  unansweredNotes,
-  unansweredShifts,
-  type UnansweredCounts,
-} from './counted-shifts';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents } from './invoice-lines';
-import { settledBySigning, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift, termsOfShift } from './pay';
-import { unpricedNotes } from './priced-shifts';
-import { signedShifts } from './signed-shifts';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
 // the payer adds them up.
@@ -66,6 +54,18 @@ export type BillableShift = {
 /** What an invoice may bill, in order: work that no other one asks for. */
 export function billableShifts(work: AssignmentWork, invoice: BillingDay): BillableShift[] {
   return unbilledShifts(work, invoice).filter(({ item }) => !lacksHours(item, work));
+}
+
+/** How many shifts have no price for want of hours: of all work, or of what an invoice may bill. */
+export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay | undefined): number {
+  const items = invoice
+    ? unbilledShifts(work, invoice).flatMap(({ isAhead, item }) => (isAhead ? [] : item))
+    : workItems(work);
+  return items.filter((item) => lacksHours(item, work)).length;
+}
+
+function lacksHours(item: InvoiceWorkItem, work: AssignmentWork): boolean {
+  return item.kind === 'shift' && payOfShift(item.shift, work).lacks === 'hours';
 }
 
 function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShift[] {
@@ -103,7 +103,7 @@ export function tickedCents(shifts: readonly BillableShift[], ticked: readonly I
   return openSum(shifts.filter(({ id }) => ticked.includes(id)));
 }
 
-function openSum(shifts: readonly BillableShift[]): Cents {
+export function openSum(shifts: readonly BillableShift[]): Cents {
   return sumCents(shifts.map(({ openCents = 0 }) => openCents));
 }
 
@@ -126,14 +126,11 @@ export function tickedAtFirst(
   // It gets another amount, which may ask for something else beside the shifts that it lists.
   const all = shifts.filter((shift) => !shift.isAhead || isOwn(shift));
   const allCents = openSum(all);
-  const isExact = amountCents === allCents;
-  const wasTooSmall = storedCents < allCents && allCents < amountCents;
+  const listsNone = own.length === 0;
   // One that was near their sum lists none because the user says so.
-  const isNowForAll =
-    own.length > 0
-      ? isExact
-      : (isExact || (wasTooSmall && isForAll(amountCents, all, work))) &&
-        !isForAll(storedCents, all, work);
+  if (listsNone && isForAll(storedCents, all, work)) return [];
+  const wasTooSmall = listsNone && storedCents < allCents && allCents < amountCents;
+  const isNowForAll = wasTooSmall ? isForAll(amountCents, all, work) : amountCents === allCents;
   return idsOf(isNowForAll ? all : own);
 }
 
@@ -266,112 +263,6 @@ function notedShifts(shifts: readonly AskedShift[], amountCents: Cents): Omit<Bi
     (isRest ? addedTo : billedShifts).push(presentFields({ ...shift, cents }));
   }
   return { billedShifts, addedTo: addedTo.length > 0 ? addedTo : undefined };
-}
-
-/** What the user is to know of an invoice before it is saved. */
-export type InvoiceDoubts = {
-  /** It is for no shift, while there is pay to ask for. */
-  listsNoShifts: boolean;
-  /** What it leaves open of the ticked shifts. */
-  shortCents: Cents;
-  /** What it asks for beyond them, as for a hotel. What was sent is settled. */
-  beyondCents: Cents;
-  /** It will pay for the first shifts that are entered. */
-  isAdvance: boolean;
-  /** Another invoice lists its shifts, too. */
-  isBilledTwice: boolean;
-  /** Its shifts that only the offer tells of, and neither the user nor a calendar. */
-  draftShifts: number;
-  /** The title of a shift that covers several days, and may be several. */
-  billedOnce?: string;
-};
-
-export function invoiceDoubts(
-  work: AssignmentWork,
-  invoice: AskingInvoice,
-  ticked: readonly Id[],
-): InvoiceDoubts {
-  const { id, sentOn, amountCents } = invoice;
-  const shifts = billableShifts(work, invoice);
-  const askedCents = tickedCents(shifts, ticked);
-  const stored = findById(work.assignment.invoices ?? [], id);
-  const isSettled = stored?.lines && stored.amountCents === amountCents;
-  const isUnknown = workItems(work).length === 0;
-  return {
-    listsNoShifts: amountCents > 0 && ticked.length === 0 && openSum(shifts) > 0,
-    shortCents: amountCents > 0 ? Math.max(0, askedCents - amountCents) : 0,
-    beyondCents: isSettled || isUnknown ? 0 : Math.max(0, amountCents - askedCents),
-    isAdvance: isUnknown && isBeforeWork(work, sentOn),
-    isBilledTwice: isBilledTwice(work, invoice, ticked),
-    draftShifts: isSettled ? 0 : draftsAmong(ticked, work),
-    billedOnce: isSettled ? undefined : severalDaysAmong(ticked, work)?.title,
-  };
-}
-
-/** How many are as accepting an offer has made them, on days that it only guessed. */
-function draftsAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWork): number {
-  const { lines } = signedShifts(timesheets)(shifts);
-  const guessed = shifts.filter((shift) => isUntouchedDraft(shift) && !lines.has(shift.id));
-  return guessed.filter(({ id }) => ticked.includes(id)).length;
-}
-
-/**
- * Nobody said when a shift of whole days begins and ends: it may be one on each of them, while there are
- * fewer shifts than days.
- */
-function severalDaysAmong(ticked: readonly Id[], work: AssignmentWork): Shift | undefined {
-  const own = work.shifts.filter(({ assignmentId }) => assignmentId === work.assignment.id);
-  return own.find((shift) => {
-    const days = ticked.includes(shift.id) ? wholeDays(shift) : undefined;
-    if (!days) return false;
-    const pay = payOfShift(shift, work);
-    const begun = own.filter((other) => isWithin(shiftOwningDay(other), days.from, days.to));
-    return !pay.lacks && pay.rate.unit === 'shift' && begun.length < dayCount(days.from, days.to);
-  });
-}
-
-/** Whether two phones have billed the same shifts, and this invoice still does. */
-function isBilledTwice(work: AssignmentWork, { id }: BillingDay, ticked: readonly Id[]): boolean {
-  const listing = ledgerOf(work).entries.filter(({ invoice }) => invoice.billedShifts);
-  const own = listing.find(({ invoice }) => invoice.id === id);
-  const billed = [...(own?.billed.keys() ?? [])].filter(
-    // A second shift of a paid day asks for nothing, on whichever invoice.
-    (item) => ticked.includes(item.id) && itemCents(work, item) !== 0,
-  );
-  return listing.some((other) => other !== own && billed.some((item) => other.billed.has(item)));
-}
-
-/** Says which shifts the pay, or that of an invoice, leaves out until the user has seen to them. */
-export function leftOutNotes(work: AssignmentWork, invoice?: BillingDay): string[] {
-  return [
-    ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: shiftsWithoutHours(work, invoice) }),
-    ...unansweredNotes(unansweredWork(work, invoice)),
-  ];
-}
-
-function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay | undefined): number {
-  const items = invoice
-    ? unbilledShifts(work, invoice).flatMap(({ isAhead, item }) => (isAhead ? [] : item))
-    : workItems(work);
-  return items.filter((item) => lacksHours(item, work)).length;
-}
-
-/** The shifts that are in no pay, or on no invoice, until the user has answered for them. */
-export function unansweredWork(work: AssignmentWork, invoice?: BillingDay): UnansweredCounts {
-  const { assignment, hospital, shifts, timesheets } = work;
-  const zone = billingTimeZone(hospital);
-  const own = shifts.filter(
-    (shift) =>
-      shift.assignmentId === assignment.id &&
-      (!invoice || shiftLastDayInZone(shift, zone) <= invoice.sentOn),
-  );
-  const { lines } = signedShifts(timesheets)(shifts);
-  const isLeftOut = settledBySigning(work);
-  return unansweredCounts(unansweredShifts(own, { shifts, lines, isLeftOut }));
-}
-
-function lacksHours(item: InvoiceWorkItem, work: AssignmentWork): boolean {
-  return item.kind === 'shift' && payOfShift(item.shift, work).lacks === 'hours';
 }
 
 /** What an invoice comes to that bills approved timesheets, and the work behind it. */

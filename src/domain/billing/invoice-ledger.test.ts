@@ -9,7 +9,6 @@ import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { AssignmentWork } from './assignment-work';
 import {
   billableShifts,
-  invoiceDoubts,
   proposedInvoiceCents,
   tickedAtFirst,
   tickedForDeposit,
@@ -17,6 +16,7 @@ import {
   withBilledWork,
 } from './invoice-amount';
 import { invoiceDocumentLines, invoicesWithLines } from './invoice-document';
+import { invoiceDoubts } from './invoice-doubts';
 import type { BillingDay } from './invoice-work';
 import { invoiceOf } from './test-records';
 

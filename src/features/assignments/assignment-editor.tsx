@@ -1,7 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
-import { leftOutNotes } from '@/domain/billing/invoice-amount';
+import { leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { expectedPay } from '@/domain/billing/priced-shifts';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { movedLastDay } from '@/domain/dates/calendar-days';

@@ -9,7 +9,8 @@ import {
 } from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import type { UnansweredCounts } from '@/domain/billing/counted-shifts';
-import { unansweredWork, uninvoicedCents } from '@/domain/billing/invoice-amount';
+import { uninvoicedCents } from '@/domain/billing/invoice-amount';
+import { unansweredWork } from '@/domain/billing/invoice-doubts';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Cents } from '@/domain/values/cents';

@@ -4,12 +4,11 @@ import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
-  invoiceDoubts,
-  leftOutNotes,
   withBilledWork,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
 import { workNote } from '@/domain/billing/invoice-document';
+import { invoiceDoubts, leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
-import { leftOutNotes } from '@/domain/billing/invoice-amount';
+import { leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';

@@ -37,7 +37,7 @@ export function bareHospital(
   ];
   for (const { text, field } of texts) {
     const words = nameWords(withoutClockTimes(normalizeText(text)));
-    const named = candidates.find((candidate) => consistsOf(words, [candidate], policy));
+    const named = candidates.find((candidate) => consistsOf(words, candidate, policy));
     if (named) return { name: named.hospital.name, field };
   }
   return undefined;
@@ -50,7 +50,7 @@ const FAMILY_WORDS = new Set(
 
 /**
  * The hospital that a whole day is titled with, beside nothing but work: "Mercy", "Mercy (day 2)",
- * "Working at Mercy". Where a title names several, as "Mercy, Hillcrest" does, it is one of them.
+ * "Working at Mercy".
  */
 export function hospitalOfDay(
   event: TitleAndLocation,
@@ -60,12 +60,12 @@ export function hospitalOfDay(
   const title = withoutNamedDays(withoutClockTimes(normalizeText(event.title)));
   const words = nameWords(title).filter((word) => !/^work(?:ing)?$/.test(word));
   const telling = words.filter((word) => !FAMILY_WORDS.has(word));
-  const named = candidatesThere(event, hospitals, policy).filter(
-    ({ signs }) =>
-      telling.some(nameTest(words, signs, policy)) ||
-      signs.words.every((word) => words.includes(word)),
-  );
-  return consistsOf(words, named, policy) ? named[0]?.hospital.name : undefined;
+  const isTold = ({ signs }: HospitalCandidate) =>
+    telling.some(nameTest(words, signs, policy)) ||
+    signs.words.every((word) => words.includes(word));
+  return candidatesThere(event, hospitals, policy).find(
+    (candidate) => isTold(candidate) && consistsOf(words, candidate, policy),
+  )?.hospital.name;
 }
 
 function candidatesThere(
@@ -91,21 +91,20 @@ function nameTest(
   return (word) => shortOrFull.has(word) || signs.words.some((name) => isShortFor(word, name));
 }
 
-/** Whether words are nothing but names of these hospitals, and what stands beside a name. */
+/** Whether words are nothing but the hospital's name, and what stands beside a name. */
 function consistsOf(
   words: readonly string[],
-  named: readonly HospitalCandidate[],
+  { signs }: HospitalCandidate,
   policy: PlacementPolicy,
 ): boolean {
-  const tests = named.map(({ signs }) => nameTest(words, signs, policy));
-  const isName = (word: string) => tests.some((isNameOf) => isNameOf(word));
+  const isName = nameTest(words, signs, policy);
   const isSaid = (word: string) => words.includes(word);
   // "Mercy Tulsa" is Mercy in Tulsa, and "Good Sam" is Good Samaritan.
   const isBeside = (word: string) =>
     /\d/.test(word) ||
     policy.genericWords.includes(word) ||
     WORDS_BESIDE.has(word) ||
-    named.some(({ signs }) => isOf(signs, word));
+    isOf(signs, word);
   // A "Community Center" is a hall, and a "Community Medical Center" a hospital.
   const isHall = isSaid('center') && !['medical', 'med', 'health'].some(isSaid);
   return !isHall && words.some(isName) && words.every((word) => isName(word) || isBeside(word));

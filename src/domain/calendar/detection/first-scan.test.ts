@@ -112,7 +112,6 @@ describe('a whole day titled with one of the user’s hospitals', () => {
     'Mercy',
     'hillcrest',
     'Hillcrest days',
-    'Mercy, Hillcrest',
     'Mercy (day 2)',
     'Mercy Tulsa',
     'Hillcrest weekend',

@@ -48,10 +48,6 @@ export function useInvoiceForm(
 
   // What is proposed for a new invoice is followed like a stored record, until it is touched.
   const isNew = invoice === undefined;
-  // The offer would send the invoice without what is put right here.
-  useEffect(() => {
-    if (!isNew) hideToast(sendOfferId);
-  }, [isNew]);
   const proposalDay = chosenSentOn ?? firstDay;
   const suggestedCents = useMemo(() => {
     if (!isNew) return undefined;
@@ -75,12 +71,7 @@ export function useInvoiceForm(
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
   const stored = invoiceFormDefaults(
     invoice && asTyped && { ...asTyped, amountCents: invoice.amountCents },
-    {
-      today: firstDay,
-      netDays,
-      suggestedCents,
-      depositedCents,
-    },
+    { today: firstDay, netDays, suggestedCents, depositedCents },
   );
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
@@ -101,6 +92,11 @@ export function useInvoiceForm(
     // Another phone may have billed some of them meanwhile.
     return shifts.map(({ id }) => id).filter((id) => chosen.includes(id));
   }, [asked, shifts, tickedFor, values.ticked, work]);
+
+  useEffect(() => {
+    // The offer would send the invoice without what is put right here.
+    if (!isNew) hideToast(sendOfferId);
+  }, [isNew]);
 
   return {
     control: form.control,

@@ -9,6 +9,7 @@ import {
   type BookingContext,
 } from './booking-conflicts';
 import { scheduledEntries } from './calendar-entries';
+import { OFFER_DRAFT_SHIFT_NOTE } from './one-job';
 import {
   allDayShiftOf,
   assignmentOf,
@@ -176,6 +177,29 @@ test('thousands of events at one time are told of in a moment', () => {
   expect(conflicts.size).toBe(5_000);
   expect(conflicts.get('c0')?.length).toBeLessThan(100);
 }, 10_000);
+
+test('events say of how many drafts they take the place, and the day of one that guessed another', () => {
+  const onDay = (day: number) => [`2026-03-0${day} 07:00`, `2026-03-0${day} 19:00`] as const;
+  const drafts = [3, 4, 7].map((day) =>
+    shiftOf(`draft${day}`, ...onDay(day), {
+      assignmentId: 'block',
+      hospitalId: 'alder',
+      notes: OFFER_DRAFT_SHIFT_NOTE,
+      userEditedFields: [],
+    }),
+  );
+  const sure = (value: string) => ({ value, confidence: 1, needsReview: false, reason: '' });
+  const inference = { hospitalId: sure('alder'), assignmentId: sure('block') };
+  const candidates = [3, 4, 5].map((day) => ({
+    ...candidateOf(`event${day}`, ...onDay(day)),
+    inference,
+  }));
+  const conflicts = candidateConflicts(candidates, contextOf({ shifts: drafts }));
+  expect(bookingConflictLines([...conflicts.values()].flat()).map(({ label }) => label)).toEqual([
+    'Takes the place of 2 draft shifts',
+    'Takes the place of the draft shift of Mar\u00a07',
+  ]);
+});
 
 test('conflicts that read alike share a line', () => {
   const night = (id: string) =>

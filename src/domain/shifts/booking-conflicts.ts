@@ -63,7 +63,7 @@ export type BookingConflict =
     }
   | ({ kind: 'travel'; gapHours: number; bufferHours: number } & OtherBooking)
   /** No collision: accepting the event takes the place of what was planned for it. */
-  | ({ kind: 'planned'; isDraft: boolean } & OtherBooking);
+  | ({ kind: 'planned'; isDraft: boolean; isSameDay: boolean } & OtherBooking);
 
 /** What a booking collides with: days off, other shifts, and the way between two places. */
 export function bookingConflicts(span: BookingSpan, context: BookingContext): BookingConflict[] {
@@ -112,7 +112,9 @@ function withKnownJobs(
   if (!planned) return told;
   const { id: shiftId, title } = planned;
   const day = shiftOwningDay(planned);
-  return [{ kind: 'planned', isDraft: isUntouchedDraft(planned), shiftId, title, day }, ...told];
+  const isDraft = isUntouchedDraft(planned);
+  const isSameDay = day === shiftOwningDay(event);
+  return [{ kind: 'planned', isDraft, isSameDay, shiftId, title, day }, ...told];
 }
 
 /**
@@ -277,6 +279,11 @@ export function isCollision({ kind }: BookingConflict): boolean {
   return kind !== 'planned';
 }
 
+/** Whether an event takes the place of a draft, which only guessed its day. */
+export function isOfDraft(conflict: BookingConflict): boolean {
+  return conflict.kind === 'planned' && conflict.isDraft;
+}
+
 export function bookingConflictLabel(conflict: BookingConflict): string {
   if (conflict.kind === 'time_off') {
     const { blockKind, note, from, to } = conflict;
@@ -284,9 +291,9 @@ export function bookingConflictLabel(conflict: BookingConflict): string {
     return `${label} · ${formatDateRange(from, to)}`;
   }
   if (conflict.kind === 'planned') {
-    return conflict.isDraft
-      ? `Takes the place of the draft shift of ${keepTogether(formatShortDateKey(conflict.day))}`
-      : 'You entered this one. Accept it to follow the calendar.';
+    if (!conflict.isDraft) return 'You entered this one. Accept it to follow the calendar.';
+    const ofDay = conflict.isSameDay ? '' : ` of ${keepTogether(formatShortDateKey(conflict.day))}`;
+    return `Takes the place of the draft shift${ofDay}`;
   }
   if (conflict.kind === 'same_job') {
     return `You may have this shift already: “${conflict.title}”`;
@@ -317,9 +324,11 @@ export function bookingConflictLines(
   }
   return [...groups].map(([text, { conflict, count }]) => ({
     conflict,
-    label:
-      conflict.kind === 'overlap' && count > 1
-        ? text.replace('Overlaps ', `Overlaps ${count} shifts `)
-        : text,
+    label: count > 1 ? countedLabel(text, conflict, count) : text,
   }));
+}
+
+function countedLabel(text: string, conflict: BookingConflict, count: number): string {
+  if (conflict.kind === 'overlap') return text.replace('Overlaps ', `Overlaps ${count} shifts `);
+  return isOfDraft(conflict) ? text.replace('the draft shift', `${count} draft shifts`) : text;
 }

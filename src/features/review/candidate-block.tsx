@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { View } from 'react-native';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
-import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
+import { isOfDraft, type BookingConflict } from '@/domain/shifts/booking-conflicts';
 import { groupConsecutiveBlocks } from '@/domain/shifts/schedule-runs';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
@@ -58,6 +58,9 @@ export const CandidateBlockCard = memo(function CandidateBlockCard(props: Props)
   const isRun = candidates.length > 1;
   // Four nights in a row are one thing to read: what they share is said once.
   const isAlike = isRun && agreeWithoutDoubt(candidates);
+  const drafts = isRun
+    ? candidates.flatMap(({ id }) => conflicts.get(id)?.filter(isOfDraft) ?? [])
+    : [];
   return (
     <Card>
       {isRun ? (
@@ -82,9 +85,10 @@ export const CandidateBlockCard = memo(function CandidateBlockCard(props: Props)
           {title}
         </Text>
       )}
-      {isAlike && first ? (
+      {isAlike || drafts.length > 0 ? (
         <Details>
-          <InferredFields candidate={first} />
+          <ConflictFlags conflicts={drafts} />
+          {isAlike && first ? <InferredFields candidate={first} /> : null}
         </Details>
       ) : null}
       <View style={styles.candidates}>
@@ -96,7 +100,7 @@ export const CandidateBlockCard = memo(function CandidateBlockCard(props: Props)
             selected={selection.has(candidate.id)}
             showsLocation={!isRun}
             showsInference={!isAlike}
-            conflicts={conflicts.get(candidate.id)}
+            conflicts={conflicts.get(candidate.id)?.filter((one) => !drafts.includes(one))}
             onSelect={onSelect}
           />
         ))}

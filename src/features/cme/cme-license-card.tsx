@@ -42,7 +42,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { hitSlopFor, radius, space } from '@/ui/theme/tokens';
 import { tones, type Tone } from '@/ui/theme/tones';
-import { useHugeText, useLayoutScale } from '@/ui/theme/use-text-scale';
+import { useLargeText, useLayoutScale } from '@/ui/theme/use-text-scale';
 
 const CME_STATUS_TONES: Readonly<Record<CmeStatus, Tone>> = {
   done: 'success',
@@ -108,8 +108,8 @@ const keepUnits = (text: string) => text.replaceAll(/(\d) h\b/g, '$1\u00a0h');
 function Summary({ title, progress }: { title: string; progress: LicenseCmeProgress }) {
   const today = useToday();
   const size = RING * Math.min(useLayoutScale(), GLYPH_MAX_SCALE);
-  // Beside the ring, a date would break within its year.
-  const isStacked = useHugeText();
+  // Beside the ring, texts would break within a date, or before a dot.
+  const isStacked = useLargeText();
   const { doneHours, cycle } = progress;
   const status = cmeLicenseStatus(progress, today);
   const statusText = cmeLicenseStatusText(progress, today);

@@ -54,7 +54,8 @@ describe('spans of the calendar', () => {
 
   it('names the days of an all-day event, less the day that only ends it', () => {
     expect(shown(eventSpan(event))).toBe('Mon, Mar 3, 7:00_PM_– 7:00_AM_+1');
-    expect(eventSpan({ ...event, allDay: true, dates: newYear })).toBe('Dec 30 – Dec 31, 2024');
+    const days = eventSpan({ ...event, allDay: true, dates: newYear });
+    expect(shown(days)).toBe('Dec_30_– Dec_31,_2024');
   });
 
   it('drops the date under the day on which an entry starts', () => {
@@ -62,8 +63,8 @@ describe('spans of the calendar', () => {
     const block = { ...night, to: '2025-03-05', allDay: true };
     expect(entrySpanUnder(night, '2025-03-03')).toBe(shiftTimeSpan(start, end));
     expect(entrySpanUnder(night, '2025-03-04')).toBe(shiftSpan(start, end));
-    expect(entrySpanUnder(block, '2025-03-03')).toBe('All day · Mar 3 – Mar 5, 2025');
-    expect(entrySpan({ ...block, to: '2025-03-03' })).toBe('All day · Mar 3, 2025');
+    expect(shown(entrySpanUnder(block, '2025-03-03'))).toBe('All_day_· Mar_3_– Mar_5,_2025');
+    expect(shown(entrySpan({ ...block, to: '2025-03-03' }))).toBe('All_day_· Mar_3,_2025');
   });
 });
 

@@ -5,7 +5,7 @@ import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { showsTimeOnly } from '@/domain/shifts/agenda';
 import { clockNameThere } from '@/domain/shifts/hospital-days';
 import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/shifts/shift-days';
-import { keepTogether } from '@/domain/text/phrases';
+import { keepDots, keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { dayTime, time } from './dates';
@@ -69,12 +69,12 @@ export function dayTimeThere(at: Timestamp, zone?: TimeZone): string {
 export function eventSpan(event: CalendarEvent, zone?: TimeZone): string {
   const range = eventAllDayRange(event);
   if (!range) return shiftSpan(event.start, event.end, undefined, zone);
-  return formatDateRange(range.startDate, allDayLastDate(range));
+  return keepDots(formatDateRange(range.startDate, allDayLastDate(range)));
 }
 
 /** "All day · Mar 3 – Mar 5, 2025" */
 export function allDaySpan(from: DateKey, to: DateKey): string {
-  return `All day · ${formatDateRange(from, to)}`;
+  return keepDots(`All day · ${formatDateRange(from, to)}`);
 }
 
 export function entrySpan(entry: EntryTimes, beside?: DateKey): string {

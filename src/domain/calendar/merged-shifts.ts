@@ -35,6 +35,9 @@ export function mirrorAfterMerge(
   const madeAnew = eventsGone(before, after);
   const mirror = withoutEvents(before.calendarMirror, madeAnew);
   const known = new Set(before.shifts);
+  const standing = new Map(
+    before.shifts.filter(isStanding).map((shift) => [shift.id, identityOfShift(shift)]),
+  );
   const open = after.shifts.filter(
     (shift) =>
       isStanding(shift) &&
@@ -56,6 +59,8 @@ export function mirrorAfterMerge(
     const seen = places.get(name);
     const last = lastKnownEvent(shift, accepted.get(name));
     if (seen && sameValues(valuesOf(seen.event), valuesOf(last))) continue;
+    // It stood without its event before, as after a move to another scheduling app.
+    if (!seen && standing.get(shift.id) === name && !isOfFormerPhone(shift)) continue;
     const { source, calendarId = '', sourceLinks = [] } = shift;
     if (source === 'manual') continue;
     if (!seen) sourceLinks.forEach((link) => formerNames.add(link));

@@ -231,6 +231,37 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('call off no shift of a schedule that moved to another app when one of them adds a note', () => {
+    const feed = { provider: 'ics', calendarId: 'feed' } as const;
+    const listedBy = (app: string) =>
+      [20, 21, 22, 23].map((day) =>
+        eventOf({
+          ...feed,
+          externalId: `${app}-${day}`,
+          iCalUID: `${app}-${day}`,
+          title: `${app} ED`,
+          start: at(7, day),
+          end: at(19, day),
+        }),
+      );
+    inBothOrders((syncAt, a, b) => {
+      a.read(at(1), feed, listedBy('Old'));
+      accept(a, at(2));
+      syncAt(3);
+      for (const phone of [a, b]) {
+        phone.at(at(4), (store) => store.retireCalendarMirror('ics'));
+        phone.read(at(5), feed, listedBy('New'));
+      }
+      b.at(at(6), (store) => store.saveShift({ ...store.shifts[0]!, notes: 'Gate 4' }));
+      syncAt(7);
+      for (const phone of [a, b]) {
+        phone.read(at(8), feed, listedBy('New'));
+        expect(phone.state.changedShiftIds).toEqual([]);
+        expect(phone.state.shifts.filter(isStanding)).toHaveLength(4);
+      }
+    });
+  });
+
   it.each([
     ['stays', 20, false],
     ['moves', 26, false],

@@ -71,6 +71,13 @@ test('a dinner that was matched with the charge of the one before it is asked ab
   expect(found([first, meal()], [{ ...ofFirst, receiptId: 'meal' }])).toBeUndefined();
 });
 
+test('a dinner is asked about although a taxi of its day cost about as much', () => {
+  const taxi = charge({ id: 'txn_2', date: '2026-01-13', description: 'UBER', amountCents: 4260 });
+  expect(matchTransactions([taxi], [meal()])).toEqual(new Map([['txn_2', 'meal']]));
+  expect(found([meal()], [taxi])).toBe('meal');
+  expect(found([meal()], [{ ...taxi, description: 'HARBOR CAFE' }])).toBeUndefined();
+});
+
 test('each tipped dinner of a season is asked about once, and no other charge', () => {
   const places = ['Harbor Cafe', 'River Grill', 'Thai Orchid'];
   const dinners = Array.from({ length: 19 }, (_, i) =>

@@ -47,10 +47,17 @@ export function findTippedMeal(
   for (const other of recordsAround(transactions, charge.date, DAYS_AROUND)) {
     const meal = findById(meals, matches.get(other.id));
     const isGuess = meal && !other.receiptId && meal.amountCents !== other.amountCents;
-    if (isGuess) fitting.set(other.id, mealsOf(other, meals));
+    if (!isGuess) continue;
+    if (isNamedIn(other.description, meal)) fitting.set(other.id, mealsOf(other, meals));
+    // A taxi of the same day may only cost about as much.
+    else matches.delete(other.id);
   }
   giveBackTaken(matches, fitting);
   return findById(meals, matches.get(charge.id));
+}
+
+function isNamedIn(description: string, { merchant }: Receipt): boolean {
+  return nameLikeness(merchant, description) >= 0.5;
 }
 
 /** The meals for which a charge may have paid with a tip, the likeliest first. */
@@ -66,7 +73,7 @@ function mealsOf(
         (meal) =>
           isWithin(meal.date, from, date) &&
           isTipped(amountCents, meal.amountCents) &&
-          nameLikeness(meal.merchant, description) >= 0.5,
+          isNamedIn(description, meal),
       )
       // Of dinners at one price the first goes to the first charge, or the last would find none.
       .sort((a, b) => offUsual(a) - offUsual(b) || compareText(a.date, b.date))

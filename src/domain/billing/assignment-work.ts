@@ -1,5 +1,5 @@
 import { sumCents } from '../money/sums';
-import type { Assignment } from '../records/assignment';
+import type { Assignment, Invoice } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
@@ -71,6 +71,24 @@ const worksOf = remembered((assignments: WorkRecords['assignments']) =>
         }),
       ),
     );
+  }),
+);
+
+/**
+ * The work of an assignment as one of its invoices knows it. Shifts that went to another assignment of
+ * the payer since are still on the invoice: it lists them, and its user may take them off.
+ */
+export const workOfInvoice = remembered((work: AssignmentWork) =>
+  remembered(({ billedShifts = [], addedTo = [] }: Invoice): AssignmentWork => {
+    const asked = new Set([...billedShifts, ...addedTo].map(({ id }) => id));
+    const hasMoved = ({ id, assignmentId }: Shift) =>
+      asked.has(id) && work.others?.includes(assignmentId);
+    if (!work.shifts.some(hasMoved)) return work;
+    const assignmentId = work.assignment.id;
+    const shifts = work.shifts.map((shift) =>
+      hasMoved(shift) ? { ...shift, assignmentId } : shift,
+    );
+    return { ...work, shifts };
   }),
 );
 

@@ -4,13 +4,14 @@ import { addDays } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
 import type { Invoice } from '../records/assignment';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { workOfAssignment, type WorkRecords } from './assignment-work';
+import { workOfAssignment, workOfInvoice, type WorkRecords } from './assignment-work';
 import {
   proposedInvoiceCents,
   tickedAtFirst,
   uninvoicedCents,
   withBilledWork,
 } from './invoice-amount';
+import { invoiceDocumentLines } from './invoice-document';
 import { invoiceOf } from './test-records';
 
 const histories = Number(process.env.HISTORIES ?? 200);
@@ -70,7 +71,8 @@ class Stays implements Played {
   }
 
   private save(stayId: string, invoice: Invoice): void {
-    const work = this.workOf(stayId);
+    const stored = this.invoicesOf(stayId).find(({ id }) => id === invoice.id);
+    const work = stored ? workOfInvoice(this.workOf(stayId))(stored) : this.workOf(stayId);
     const saved = withBilledWork(work, invoice, tickedAtFirst(work, invoice));
     const others = this.invoicesOf(stayId).filter(({ id }) => id !== invoice.id);
     this.setInvoices(stayId, [...others, saved]);
@@ -97,6 +99,15 @@ class Stays implements Played {
     if (open.some((cents) => cents < 0)) this.faults.push('asks for a shift twice');
     const [found, openCents] = [this.openCents(), sumCents(open)];
     if (found !== openCents) this.faults.push(`${openCents} is open, and not ${found}`);
+    for (const stayId of STAYS) this.invoicesOf(stayId).forEach((each) => this.read(stayId, each));
+  }
+
+  /** Its payer finds each shift on an invoice, wherever that is by now. */
+  private read(stayId: string, invoice: Invoice): void {
+    const lines = invoiceDocumentLines(workOfInvoice(this.workOf(stayId))(invoice), invoice);
+    for (const { id } of invoice.billedShifts ?? []) {
+      if (!lines.some(({ date }) => date === id)) this.faults.push(`${invoice.id} lacks ${id}`);
+    }
   }
 
   private openCents(): number {

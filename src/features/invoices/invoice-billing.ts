@@ -1,4 +1,8 @@
-import { workOfAssignment, type WorkRecords } from '@/domain/billing/assignment-work';
+import {
+  workOfAssignment,
+  workOfInvoice,
+  type WorkRecords,
+} from '@/domain/billing/assignment-work';
 import { depositedByInvoice } from '@/domain/billing/deposits';
 import {
   buildInvoiceDocument,
@@ -75,9 +79,10 @@ function invoiceBilling(
   invoiceId: Id,
   today: DateKey,
 ): InvoiceBilling | undefined {
-  const work = workOfAssignment(records, assignmentId);
-  const invoice = findById(work?.assignment.invoices ?? [], invoiceId);
-  if (!work || !invoice) return undefined;
+  const present = workOfAssignment(records, assignmentId);
+  const invoice = findById(present?.assignment.invoices ?? [], invoiceId);
+  if (!present || !invoice) return undefined;
+  const work = workOfInvoice(present)(invoice);
 
   const payer = payerLabel(work.assignment, work.hospital);
   const profile = billingProfileFor(records.payerProfiles, payer);

@@ -1,6 +1,10 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { z } from 'zod';
-import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
+import {
+  workOfAssignment,
+  workOfInvoice,
+  type AssignmentWork,
+} from '@/domain/billing/assignment-work';
 import { paymentsFor, withAmount } from '@/domain/billing/deposits';
 import {
   billableShifts,
@@ -169,10 +173,11 @@ function changeInvoice(
   { ticked, ...changes }: Partial<InvoiceFields>,
 ): void {
   const state = useStore.getState();
-  const work = workOfAssignment(state, assignmentId);
-  const stored = findById(work?.assignment.invoices ?? [], invoiceId);
+  const present = workOfAssignment(state, assignmentId);
+  const stored = findById(present?.assignment.invoices ?? [], invoiceId);
   // Saved now, an invoice that was deleted meanwhile would come back.
-  if (!work || !stored) return;
+  if (!present || !stored) return;
+  const work = workOfInvoice(present)(stored);
   const { amountCents = stored.amountCents } = changes;
   const changed = presentFields({ ...withAmount(stored, amountCents, state.deposits), ...changes });
   const billed = ticked ?? tickedAtFirst(work, changed);

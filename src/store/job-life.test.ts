@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
 import { closeoutCandidates } from '@/domain/assignments/close-out';
-import { workOfAssignment } from '@/domain/billing/assignment-work';
+import {
+  workOfAssignment,
+  workOfInvoice,
+  type AssignmentWork,
+} from '@/domain/billing/assignment-work';
 import {
   proposedInvoiceCents,
   tickedAtFirst,
@@ -9,6 +13,7 @@ import {
 import { invoiceOf } from '@/domain/billing/test-records';
 import { inferShift } from '@/domain/calendar/detection/infer-shift';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
+import type { Invoice } from '@/domain/records/assignment';
 import { dueRows } from '@/domain/reports/expense-report';
 import { assignmentOf, candidateOf, hospitalOf } from '@/domain/shifts/test-records';
 import { timesheetLinesFromShifts } from '@/domain/timesheets/lines';
@@ -182,6 +187,24 @@ test.each([
     expect(openPay()).toBe(3 * SHIFT_CENTS);
   },
 );
+
+test('an invoice that is corrected asks no less for a shift that another assignment pays more for', () => {
+  startJob();
+  accept('2026-03-03');
+  const cents = invoiceAll('2026-03-13')!;
+  const pay = { ...PAY, rateCents: PAY.rateCents + 1_000 };
+  state().saveAssignment({ ...job(), id: 'stay', title: 'Stay', pay, invoices: undefined });
+  state().saveShift({ ...state().shifts[0]!, assignmentId: 'stay' });
+  const save = (id: Id, work: AssignmentWork, invoice: Invoice) =>
+    state().saveInvoice(id, withBilledWork(work, invoice, tickedAtFirst(work, invoice)));
+  const stay = workOfAssignment(state(), 'stay')!;
+  const restCents = proposedInvoiceCents(stay, '2026-03-14')!;
+  save('stay', stay, invoiceOf('rest', { sentOn: '2026-03-14', amountCents: restCents }));
+  const [invoice] = job().invoices!;
+  const work = workOfInvoice(workOfAssignment(state(), 'job')!)(invoice!);
+  save('job', work, { ...invoice!, amountCents: cents + 5_000 });
+  expect(selectOpenPay(state(), noonOf('2026-03-14'))).toBe(0);
+});
 
 test('what was asked for a shift that went to another assignment pays for none in its place', () => {
   startJob();

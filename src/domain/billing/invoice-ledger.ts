@@ -53,10 +53,19 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
   return ledger;
 }
 
-/** Its price, less what the payer was asked for it while it was in another assignment. */
+/**
+ * Its price, less what the payer was asked for it while it was in another assignment. That may pay
+ * more, and asks for the difference: what the invoices here have asked stays theirs.
+ */
 function unaskedCents(work: AssignmentWork, item: InvoiceWorkItem): Cents {
+  const priceCents = itemCents(work, item) ?? 0;
   const askedCents = work.others?.askedCents(item.id) ?? 0;
-  return Math.max(0, (itemCents(work, item) ?? 0) - askedCents);
+  if (askedCents === 0) return priceCents;
+  const notes = (work.assignment.invoices ?? []).flatMap(({ billedShifts = [], addedTo = [] }) =>
+    [...billedShifts, ...addedTo].filter(({ id }) => id === item.id),
+  );
+  const ownCents = sumCents(notes.map(({ cents = 0 }) => cents));
+  return Math.min(priceCents, Math.max(ownCents, priceCents - askedCents));
 }
 
 /** Each shift gets what invoices have noted for it; rests come last, whichever was sent first. */

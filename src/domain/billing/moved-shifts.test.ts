@@ -17,17 +17,20 @@ import { invoiceOf } from './test-records';
 const histories = Number(process.env.HISTORIES ?? 200);
 
 const TODAY = '2026-03-31';
-const SHIFT_CENTS = 100_000;
-const STAYS = ['first', 'second'];
+const SHIFT_CENTS: Record<string, number> = { first: 100_000, second: 120_000 };
+const STAYS = Object.keys(SHIFT_CENTS);
+const SHIFTS = 4;
+/** By how much more the second stay may ask for all shifts. */
+const RAISE_CENTS = SHIFTS * (SHIFT_CENTS.second! - SHIFT_CENTS.first!);
 
-/** Two stays for one payer, between which their shifts go back and forth. */
+/** Two stays for one payer, with a rate each, between which their shifts go back and forth. */
 class Stays implements Played {
   private records: WorkRecords = {
     assignments: STAYS.map((id) =>
-      assignmentOf(id, { pay: { rateCents: SHIFT_CENTS, unit: 'shift' } }),
+      assignmentOf(id, { pay: { rateCents: SHIFT_CENTS[id]!, unit: 'shift' } }),
     ),
     hospitals: [hospitalOf('mercy')],
-    shifts: Array.from({ length: 4 }, (_, at) => {
+    shifts: Array.from({ length: SHIFTS }, (_, at) => {
       const day = addDays('2026-03-02', at);
       return shiftOf(day, `${day} 07:00`, `${day} 19:00`, { assignmentId: STAYS[0] });
     }),
@@ -67,7 +70,8 @@ class Stays implements Played {
   private correct(stayId: string, invoice: Invoice, factor: number): void {
     const openCents = this.openCents();
     this.save(stayId, { ...invoice, amountCents: Math.round(invoice.amountCents * factor) });
-    if (factor > 1 && this.openCents() > openCents) this.faults.push('asks for less by more');
+    const isLess = this.openCents() > openCents + RAISE_CENTS;
+    if (factor > 1 && isLess) this.faults.push('asks for less by more');
   }
 
   private save(stayId: string, invoice: Invoice): void {
@@ -92,11 +96,12 @@ class Stays implements Played {
     const notes = STAYS.flatMap((id) => this.invoicesOf(id)).flatMap(
       ({ billedShifts = [], addedTo = [] }) => [...billedShifts, ...addedTo],
     );
-    const open = this.records.shifts.map((shift) => {
-      const asked = notes.filter(({ id }) => id === shift.id).map(({ cents = 0 }) => cents);
-      return SHIFT_CENTS - sumCents(asked);
+    const open = this.records.shifts.map(({ id: shiftId, assignmentId = '' }) => {
+      const asked = notes.filter(({ id }) => id === shiftId).map(({ cents = 0 }) => cents);
+      const askedCents = sumCents(asked);
+      if (askedCents > SHIFT_CENTS.second!) this.faults.push('asks for a shift twice');
+      return Math.max(0, SHIFT_CENTS[assignmentId]! - askedCents);
     });
-    if (open.some((cents) => cents < 0)) this.faults.push('asks for a shift twice');
     const [found, openCents] = [this.openCents(), sumCents(open)];
     if (found !== openCents) this.faults.push(`${openCents} is open, and not ${found}`);
     for (const stayId of STAYS) this.invoicesOf(stayId).forEach((each) => this.read(stayId, each));

@@ -118,6 +118,31 @@ describe('accepting candidates', () => {
     ]);
   });
 
+  it('asks again which assignment they are for once their hospital has another', () => {
+    const named = (id: string, day: number) =>
+      candidateOf(
+        event(id, {
+          location: 'Hospital h1',
+          start: `2026-03-${day}T13:00:00.000Z`,
+          end: `2026-03-${day}T23:00:00.000Z`,
+        }),
+        { id, inference },
+      );
+    saveAssignmentAt('h1', 'a1');
+    const [first] = state().assignments;
+    const later = { hospitalId: 'h1', title: 'a2', startDate: '2026-03-13', endDate: '2026-03-31' };
+    state().saveAssignment({ id: 'a2', ...later, status: 'active' });
+    review(...['early', 'both', 'said', 'late', 'paid'].map((id, at) => named(id, 10 + 4 * at)));
+    state().confirmCandidateField('said', 'assignmentId');
+    state().acceptCandidates(['early', 'both', 'said']);
+    state().saveAssignment({ ...first!, endDate: '2026-03-12' });
+    state().acceptCandidates(['late']);
+    state().saveAssignment(first!);
+    state().setAssignmentStatus('a1', 'closed');
+    state().acceptCandidates(['paid']);
+    expect(places().map(([id]) => id)).toEqual(['a1', undefined, 'a1', 'a2', 'a2']);
+  });
+
   it('makes one shift of an event that two calendars show', () => {
     const copy = candidate('copy', { event: event('e1', { calendarId: 'family' }) });
     review(candidate('e1'), copy);

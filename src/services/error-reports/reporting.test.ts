@@ -176,7 +176,10 @@ test('the count of dropped reports survives a start with too many failures', asy
   await eventually(() => expect(messages()).toHaveLength(10));
   await startApp();
   await eventually(() =>
-    expect(messages()).toContain('5 error reports were dropped before they could be sent'),
+    expect(messages().slice(-2)).toEqual([
+      '5 error reports were dropped before they could be sent',
+      'App started',
+    ]),
   );
 });
 

@@ -18,9 +18,12 @@ const NEW = 'https://new.example.com/feed.ics';
 let feeds: Record<string, string[] | number>;
 let onRequest: (url: string) => Promise<void> | void;
 
+/** The days on which the old link has a shift. */
+const TAKEN = ['', '', '', '', ''];
+
 beforeEach(async () => {
   useStore.setState({ session: { userId: 'u', email: '', provider: 'local', signedInAt: NOW } });
-  feeds = { [OLD]: ['a', 'b', 'c'], [NEW]: ['x'] };
+  feeds = { [OLD]: ['a', 'b', 'c'], [NEW]: [...TAKEN, 'x'] };
   onRequest = () => {};
   vi.stubGlobal('fetch', async (url: string) => {
     await onRequest(url);
@@ -135,6 +138,17 @@ it('a new link to the same schedule brings up no shift again, whatever ids it gi
   expect(cancelled()).toMatchObject([{ externalId: 'c' }]);
 });
 
+it('the link of another scheduling app goes on with the shifts, whatever it calls them', async () => {
+  feeds[NEW] = ['x', 'y', 'z'];
+  expect(await connectIcsFeed(NEW)).toBe(0);
+  const titles = ['ER shift x', 'ER shift y', 'ER shift z'];
+  expect(state().shifts.map(({ title }) => title)).toEqual(titles);
+  expect(state().changedShiftIds).toEqual([]);
+  feeds[NEW] = ['x', '', 'z', 'y'];
+  expect(await syncCalendar()).toBe(1);
+  expect(cancelled()).toMatchObject([{ title: 'ER shift y' }]);
+});
+
 it('a new link knows a shift again that the old one has moved', async () => {
   feeds[OLD] = ['a', 'b', 'new', 'c'];
   await syncCalendar();
@@ -166,7 +180,7 @@ it('the old link goes on working until the new one connects', async () => {
 
 it('of two links that connect at the same time, the later one counts as a whole', async () => {
   const other = 'https://other.example.com/feed.ics';
-  feeds[other] = ['y'];
+  feeds[other] = [...TAKEN, '', 'y'];
   const { set } = secureItems;
   vi.spyOn(secureItems, 'set').mockImplementationOnce(async (...item) => {
     await set(...item);
@@ -175,7 +189,7 @@ it('of two links that connect at the same time, the later one counts as a whole'
   await Promise.all([connectIcsFeed(NEW), connectIcsFeed(other)]);
   const link = await readIcsFeedUrl();
   expect(state().calendar.accountLabel).toBe(`Schedule feed · ${new URL(link ?? '').host}`);
-  expect(mirrored()).toEqual(feeds[link ?? '']);
+  expect(mirrored()).toEqual([link === other ? 'y' : 'x']);
 });
 
 it('the old link is put back too when the new one can’t be written', async () => {

@@ -1,3 +1,4 @@
+import { differentPlaces, placeOf } from '../../places/city-and-state';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import { appendTo } from '../../values/append-to';
@@ -34,10 +35,38 @@ export function familiarEvents(
     for (const [event, former] of correctedEvents([...missing.values()].flat(), others)) {
       formerOf.set(event, former);
     }
+    const followed = new Set(formerOf.values());
+    const left = [...missing.values()].flat().filter((former) => !followed.has(former));
+    for (const [event, former] of renamedEvents(
+      left,
+      events.filter((one) => !formerOf.has(one)),
+    )) {
+      formerOf.set(event, former);
+    }
   }
   return events.map((event) => {
     const former = formerOf.get(event);
     return former ? withFormerIds(event, former) : event;
+  });
+}
+
+/**
+ * The events that another scheduling app only calls by other names: the one at the very hours of a
+ * former one, in no other town.
+ */
+function renamedEvents(
+  formers: readonly MirroredEvent[],
+  events: readonly CalendarEvent[],
+): [CalendarEvent, MirroredEvent][] {
+  const hoursOf = ({ start, end }: MirroredEvent) => `${start} ${end}`;
+  const [before, after] = [new Map<string, MirroredEvent[]>(), new Map<string, CalendarEvent[]>()];
+  for (const former of formers) appendTo(before, hoursOf(former), former);
+  for (const event of events) appendTo(after, hoursOf(event), event);
+  return [...after].flatMap(([hours, [event, another]]): [CalendarEvent, MirroredEvent][] => {
+    const [former, other] = before.get(hours) ?? [];
+    if (!event || another || !former || other) return [];
+    const isElsewhere = differentPlaces(placeOf(former.location), placeOf(event.location));
+    return isElsewhere ? [] : [[event, former]];
   });
 }
 

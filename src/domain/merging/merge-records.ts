@@ -147,16 +147,18 @@ function withoutConsumedDrafts(state: Snapshot): Snapshot {
 function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapshot): Records {
   const candidates = recordsOf(merged, 'candidates');
   if (!candidates.some(({ status }) => status === 'pending')) return candidates;
-  const shifts = recordsOf(merged, 'shifts').filter(({ source }) => source !== 'manual');
   const accepted = recordsOf(incoming, 'candidates').filter(({ status }) => status === 'accepted');
+  const shifts = recordsOf(merged, 'shifts').filter(({ source }) => source !== 'manual');
   const looksOf = ({ start, title }: Snapshot) => `${String(start)} ${String(title)}`;
+  const keyOf = (event: Snapshot) => `${nameOf(event)} ${looksOf(event)}`;
+  const followed = shifts.map((shift): Snapshot => ({ ...shift, provider: shift.source }));
+  // A new event at the time of one that was called off is other work, or is on again.
+  const calledOff = new Set(
+    followed.filter((shift) => shift.sourceState === 'cancelled').map(keyOf),
+  );
   const taken = new Map<string, Snapshot[]>();
-  for (const event of accepted.map((candidate) => objectOf(candidate.event))) {
-    appendTo(taken, looksOf(event), event);
-  }
-  for (const shift of shifts) {
-    const { externalId, source: provider } = shift;
-    appendTo(taken, looksOf(shift), { externalId, provider });
+  for (const event of [...accepted.map((candidate) => objectOf(candidate.event)), ...followed]) {
+    if (!calledOff.has(keyOf(event))) appendTo(taken, looksOf(event), event);
   }
   const isHere = eventSearch(current);
   return candidates.flatMap((candidate): SnapshotRecord[] => {
@@ -173,10 +175,12 @@ function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapsh
   });
 }
 
+function nameOf({ externalId, provider }: Snapshot): string {
+  return identityOf(String(provider), String(externalId));
+}
+
 /** Tells the events that a phone has found in its calendars and not missed since. */
 function eventSearch(snapshot: Snapshot): (event: Snapshot) => boolean {
-  const nameOf = ({ externalId, provider }: Snapshot) =>
-    identityOf(String(provider), String(externalId));
   const found = recordsOf(snapshot, 'candidates').filter(
     (candidate) => candidate.status !== 'removed' && !isDeleted(candidate),
   );

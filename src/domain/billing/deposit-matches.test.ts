@@ -180,6 +180,20 @@ test('expenses that are paid back are no part of an invoice’s payment', () => 
   expect(kindsOf(100_000, likelyMatchesBesideExpenses)).toEqual(['exact', 'exact']);
 });
 
+test('a deposit that may have paid an invoice marked on its day is no part payment of others', () => {
+  const likely = (paidOn: string) => {
+    const invoices = [invoiceOf('paid', { paidOn }), invoiceOf('open', { amountCents: 300_000 })];
+    const payable = payableInvoices(
+      { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] },
+      [],
+    );
+    const deposit = depositOf('d', { date: '2026-04-01', amountCents: 200_000 });
+    return likelyMatches(deposit, payable).map(({ kind }) => kind);
+  };
+  expect(likely('2026-04-01')).toEqual([]);
+  expect(likely('2026-03-20')).toEqual(['short']);
+});
+
 test('what came before an invoice was sent is for the overdue one', () => {
   const invoices = [
     invoiceOf('overdue', { dueOn: '2026-03-25' }),

@@ -56,7 +56,13 @@ export function likelyMatches(
 ): DepositMatch[] {
   const leastNameScore = namedPayerScore(deposit, payers);
   const marked = matchPaidByHand(deposit, paidByHand, leastNameScore);
-  const suggestions = depositMatchSuggestions(deposit, open, limit, leastNameScore);
+  // An invoice marked as paid on its very day may have had a part of it, as when another one that it
+  // paid was deleted since. How much is left for others is then the user's to say.
+  const paidThatDay = paidByHand.filter(({ invoice }) => invoice.paidOn === deposit.date);
+  const payersThatDay = new Set(paidThatDay.map(({ payer }) => payerKey(payer)));
+  const suggestions = depositMatchSuggestions(deposit, open, limit, leastNameScore).filter(
+    ({ kind, invoices }) => kind !== 'short' || !payersThatDay.has(payerKey(invoices[0]!.payer)),
+  );
   return (marked ? [marked, ...suggestions] : suggestions)
     .sort((a, b) => b.score - a.score)
     .slice(0, limit);

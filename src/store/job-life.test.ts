@@ -10,6 +10,8 @@ import {
   tickedAtFirst,
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
+import { invoiceDocumentLines } from '@/domain/billing/invoice-document';
+import { linesTotalCents } from '@/domain/billing/invoice-lines';
 import { invoiceOf } from '@/domain/billing/test-records';
 import { inferShift } from '@/domain/calendar/detection/infer-shift';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
@@ -204,6 +206,20 @@ test('an invoice that is corrected asks no less for a shift that another assignm
   const work = workOfInvoice(workOfAssignment(state(), 'job')!)(invoice!);
   save('job', work, { ...invoice!, amountCents: cents + 5_000 });
   expect(selectOpenPay(state(), noonOf('2026-03-14'))).toBe(0);
+});
+
+test('an invoice lists its shifts also after they were signed for another assignment', () => {
+  startJob();
+  accept('2026-03-03');
+  invoiceAll('2026-03-13');
+  const [shift] = state().shifts;
+  state().saveAssignment({ ...job(), id: 'stay', title: 'Stay', invoices: undefined });
+  state().saveShift({ ...shift!, assignmentId: 'stay' });
+  const line = lineOf(shift!.id, '2026-03-03 07:00', '2026-03-03 20:00');
+  state().replaceTimesheet(approvedTimesheetOf('week', [line], { assignmentId: 'stay' }));
+  const [invoice] = job().invoices!;
+  const work = workOfInvoice(workOfAssignment(state(), 'job')!)(invoice!);
+  expect(linesTotalCents(invoiceDocumentLines(work, invoice!))).toBe(SHIFT_CENTS);
 });
 
 test('what was asked for a shift that went to another assignment pays for none in its place', () => {

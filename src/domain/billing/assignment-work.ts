@@ -81,14 +81,22 @@ const worksOf = remembered((assignments: WorkRecords['assignments']) =>
 export const workOfInvoice = remembered((work: AssignmentWork) =>
   remembered(({ billedShifts = [], addedTo = [] }: Invoice): AssignmentWork => {
     const asked = new Set([...billedShifts, ...addedTo].map(({ id }) => id));
-    const hasMoved = ({ id, assignmentId }: Shift) =>
-      asked.has(id) && work.others?.includes(assignmentId);
-    if (!work.shifts.some(hasMoved)) return work;
-    const assignmentId = work.assignment.id;
-    const shifts = work.shifts.map((shift) =>
-      hasMoved(shift) ? { ...shift, assignmentId } : shift,
+    const moved = work.shifts.filter(
+      ({ id, assignmentId }) => asked.has(id) && work.others?.includes(assignmentId),
     );
-    return { ...work, shifts };
+    if (moved.length === 0) return work;
+    const assignmentId = work.assignment.id;
+    const isMoved = (id: Id | undefined) => moved.some((shift) => shift.id === id);
+    return {
+      ...work,
+      shifts: work.shifts.map((shift) => (isMoved(shift.id) ? { ...shift, assignmentId } : shift)),
+      // What was signed there says nothing of what was asked here.
+      timesheets: work.timesheets.map((timesheet) =>
+        timesheet.assignmentId === assignmentId
+          ? timesheet
+          : { ...timesheet, lines: timesheet.lines.filter(({ shiftId }) => !isMoved(shiftId)) },
+      ),
+    };
   }),
 );
 

@@ -144,9 +144,17 @@ it('the link of another scheduling app goes on with the shifts, whatever it call
   const titles = ['ER shift x', 'ER shift y', 'ER shift z'];
   expect(state().shifts.map(({ title }) => title)).toEqual(titles);
   expect(state().changedShiftIds).toEqual([]);
+  // From then on, they follow the new one.
   feeds[NEW] = ['x', '', 'z', 'y'];
-  expect(await syncCalendar()).toBe(1);
-  expect(cancelled()).toMatchObject([{ title: 'ER shift y' }]);
+  expect(await syncCalendar()).toBe(0);
+  feeds[NEW] = ['', '', 'z', 'y'];
+  expect(await syncCalendar()).toBe(0);
+  const days = state().shifts.map(({ start, sourceState }) => [start.slice(8, 10), sourceState]);
+  expect(days).toEqual([
+    ['10', 'cancelled'],
+    ['13', undefined],
+    ['12', undefined],
+  ]);
 });
 
 it('a new link knows a shift again that the old one has moved', async () => {

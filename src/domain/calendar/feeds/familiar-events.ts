@@ -19,9 +19,12 @@ export function familiarEvents(
   for (const event of lastSeen) {
     if (!listed.has(event.externalId)) appendTo(missing, contentOf(event), event);
   }
+  const uids = new Set(lastSeen.flatMap(({ iCalUID = [] }) => iCalUID));
+  const news = events.filter(
+    ({ externalId, iCalUID = '' }) => !known.has(externalId) && !uids.has(iCalUID),
+  );
   const formerOf = new Map<CalendarEvent, MirroredEvent>();
-  for (const event of events) {
-    if (known.has(event.externalId)) continue;
+  for (const event of news) {
     const { clock: _clock, ...withoutClock } = mirroredEventOf(event);
     const former =
       missing.get(contentOf(mirroredEventOf(event)))?.pop() ??
@@ -29,30 +32,29 @@ export function familiarEvents(
       missing.get(contentOf(withoutClock))?.pop();
     if (former) formerOf.set(event, former);
   }
-  // Where all ids are new, so is that of an event whose hours were corrected.
-  if (!events.some(({ externalId }) => known.has(externalId))) {
-    const others = events.filter((event) => !formerOf.has(event));
-    for (const [event, former] of correctedEvents([...missing.values()].flat(), others)) {
-      formerOf.set(event, former);
-    }
+  // Where all ids are new, so is that of an event whose hours were corrected, or that another
+  // scheduling app now tells.
+  const renamed = new Map<CalendarEvent, MirroredEvent>();
+  if (news.length === events.length) {
+    const others = () => news.filter((event) => !formerOf.has(event));
+    const lost = [...missing.values()].flat();
+    for (const [event, former] of correctedEvents(lost, others())) formerOf.set(event, former);
     const followed = new Set(formerOf.values());
-    const left = [...missing.values()].flat().filter((former) => !followed.has(former));
-    for (const [event, former] of renamedEvents(
-      left,
-      events.filter((one) => !formerOf.has(one)),
-    )) {
-      formerOf.set(event, former);
-    }
+    const left = lost.filter((former) => !followed.has(former));
+    for (const [event, former] of renamedEvents(left, others())) renamed.set(event, former);
   }
   return events.map((event) => {
     const former = formerOf.get(event);
-    return former ? withFormerIds(event, former) : event;
+    if (former) return withFormerIds(event, former);
+    // By its own UID, the next run follows it to the id that it has from now on.
+    const { externalId = event.externalId } = renamed.get(event) ?? {};
+    return { ...event, externalId };
   });
 }
 
 /**
- * The events that another scheduling app only calls by other names: the one at the very hours of a
- * former one, in no other town.
+ * The events that only have another name: each is alone at the very hours of one former event, and in
+ * no other town.
  */
 function renamedEvents(
   formers: readonly MirroredEvent[],

@@ -1,8 +1,11 @@
 import { isSecondEntry, type PlacedRecords } from '../assignments/known-hospital';
+import { identityOfShift } from '../calendar/event-links';
+import { lastKnownEvent } from '../calendar/former-phone';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
-import { identityOf } from '../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../records/calendar-event';
 import type { SyncDeletions } from '../records/cloud-backup-settings';
 import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
 import { appendTo } from '../values/append-to';
 import type { Id } from '../values/id';
 import {
@@ -148,18 +151,19 @@ function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapsh
   const candidates = recordsOf(merged, 'candidates');
   if (!candidates.some(({ status }) => status === 'pending')) return candidates;
   const accepted = recordsOf(incoming, 'candidates').filter(({ status }) => status === 'accepted');
-  const shifts = recordsOf(merged, 'shifts').filter(({ source }) => source !== 'manual');
-  const looksOf = ({ start, title }: Snapshot) => `${String(start)} ${String(title)}`;
-  const keyOf = (event: Snapshot) => `${nameOf(event)} ${looksOf(event)}`;
-  const followed = shifts.map((shift): Snapshot => ({ ...shift, provider: shift.source }));
-  // A new event at the time of one that was called off is other work, or is on again.
-  const calledOff = new Set(
-    followed.filter((shift) => shift.sourceState === 'cancelled').map(keyOf),
-  );
-  const taken = new Map<string, Snapshot[]>();
-  for (const event of [...accepted.map((candidate) => objectOf(candidate.event)), ...followed]) {
-    if (!calledOff.has(keyOf(event))) appendTo(taken, looksOf(event), event);
+  const events = new Map(accepted.map(({ event }) => [nameOf(objectOf(event)), objectOf(event)]));
+  // What a snapshot holds was checked against the schemas.
+  for (const shift of recordsOf(merged, 'shifts') as unknown as readonly Shift[]) {
+    const name = identityOfShift(shift);
+    if (name === undefined) continue;
+    const event = events.get(name) as CalendarEvent | undefined;
+    // Its event may have moved since. At the time of one that was called off, a new one is other work.
+    if (shift.sourceState === 'cancelled') events.delete(name);
+    else events.set(name, { ...lastKnownEvent(shift, event), provider: shift.source });
   }
+  const looksOf = ({ start, title }: Snapshot) => `${String(start)} ${String(title)}`;
+  const taken = new Map<string, Snapshot[]>();
+  for (const event of events.values()) appendTo(taken, looksOf(event), event);
   const isHere = eventSearch(current);
   return candidates.flatMap((candidate): SnapshotRecord[] => {
     const { externalId, provider, ...event } = objectOf(candidate.event);

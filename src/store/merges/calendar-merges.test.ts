@@ -231,27 +231,38 @@ describe('phones that read calendars', () => {
     });
   });
 
-  it('offer a new event at the time of a shift that was called off and removed', () => {
-    const calendar = { provider: 'google', calendarId: 'work' } as const;
-    const others = [22, 23, 24].map((day) =>
-      eventOf({ externalId: `o${day}`, title: 'West', start: at(7, day), end: at(19, day) }),
-    );
-    const shown = (id: string) =>
-      eventOf({ externalId: id, iCalUID: id, title: 'ED', start: at(7, 20), end: at(19, 20) });
-    inBothOrders((syncAt, a, b) => {
-      a.read(at(1), calendar, [shown('given-away'), ...others]);
-      accept(a, at(2));
-      syncAt(3);
-      for (const phone of [a, b]) phone.read(at(4), calendar, others);
-      b.at(at(5), (store) => store.deleteShift(store.changedShiftIds[0]!));
-      a.read(at(6), calendar, [shown('taken-over'), ...others]);
-      syncAt(7);
-      for (const phone of [a, b]) {
-        phone.read(at(8), calendar, [shown('taken-over'), ...others]);
-        expect(phone.state.candidates.filter(waits)).toMatchObject([{ event: { title: 'ED' } }]);
-      }
-    });
-  });
+  it.each(['was called off and removed', 'has moved'])(
+    'offer a new event at the former time of a shift that %s',
+    (what) => {
+      const calendar = { provider: 'google', calendarId: 'work' } as const;
+      const shown = (id: string, day: number, hour = 1) =>
+        eventOf({
+          externalId: id,
+          iCalUID: id,
+          start: at(7, day),
+          end: at(19, day),
+          updated: at(hour),
+        });
+      const others = [22, 23, 24].map((day) => shown(`o${day}`, day));
+      const now = what === 'has moved' ? [shown('first', 26, 4), ...others] : others;
+      inBothOrders((syncAt, a, b) => {
+        a.read(at(1), calendar, [shown('first', 20), ...others]);
+        accept(a, at(2));
+        syncAt(3);
+        for (const phone of [a, b]) phone.read(at(4), calendar, now);
+        b.at(at(5), (store) => {
+          if (now === others) store.deleteShift(store.changedShiftIds[0]!);
+        });
+        a.read(at(6), calendar, [shown('second', 20), ...now]);
+        syncAt(7);
+        for (const phone of [a, b]) {
+          phone.read(at(8), calendar, [shown('second', 20), ...now]);
+          const open = phone.state.candidates.filter(waits);
+          expect(open).toMatchObject([{ event: { externalId: 'second' } }]);
+        }
+      });
+    },
+  );
 
   it('call off no shift of a schedule that moved to another app when one of them adds a note', () => {
     const feed = { provider: 'ics', calendarId: 'feed' } as const;

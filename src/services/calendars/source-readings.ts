@@ -141,7 +141,10 @@ async function askSource(
     const accepted = shiftsByIdentity(shifts);
     return found.map(({ event }) => {
       const shift = accepted.get(identityOfEvent(event));
-      return shift ? lastKnownEvent(shift, event) : mirroredEventOf(event);
+      const seen = shift ? lastKnownEvent(shift, event) : mirroredEventOf(event);
+      // An event that is found keeps its UID, by which the next run follows it to its new id.
+      const { iCalUID: _former, ...looks } = seen;
+      return looks;
     });
   };
   try {

@@ -34,21 +34,17 @@ export function familiarEvents(
   }
   // Where all ids are new, so is that of an event whose hours were corrected, or that another
   // scheduling app now tells.
-  const renamed = new Map<CalendarEvent, MirroredEvent>();
   if (news.length === events.length) {
-    const others = () => news.filter((event) => !formerOf.has(event));
-    const lost = [...missing.values()].flat();
-    for (const [event, former] of correctedEvents(lost, others())) formerOf.set(event, former);
-    const followed = new Set(formerOf.values());
-    const left = lost.filter((former) => !followed.has(former));
-    for (const [event, former] of renamedEvents(left, others())) renamed.set(event, former);
+    for (const search of [correctedEvents, renamedEvents]) {
+      const followed = new Set(formerOf.values());
+      const lost = [...missing.values()].flat().filter((event) => !followed.has(event));
+      const others = news.filter((event) => !formerOf.has(event));
+      for (const [event, former] of search(lost, others)) formerOf.set(event, former);
+    }
   }
   return events.map((event) => {
     const former = formerOf.get(event);
-    if (former) return withFormerIds(event, former);
-    // By its own UID, the next run follows it to the id that it has from now on.
-    const { externalId = event.externalId } = renamed.get(event) ?? {};
-    return { ...event, externalId };
+    return former ? withFormerIds(event, former) : event;
   });
 }
 

@@ -136,7 +136,9 @@ async function askSource(
     const key = mirrorKeyOf({ provider: provider.id, calendarId });
     const mirrored = calendarMirror.find((calendar) => mirrorKeyOf(calendar) === key)?.events;
     // A feed with a new link is not mirrored yet, but often tells of the same shifts as before.
-    const found = candidates.filter(({ event }) => mirrorKeyOf(event) === key);
+    const found = candidates.filter(
+      ({ event, status }) => status !== 'removed' && mirrorKeyOf(event) === key,
+    );
     if (mirrored || found.length === 0) return mirrored ?? [];
     const accepted = shiftsByIdentity(shifts);
     return found.map(({ event }) => {

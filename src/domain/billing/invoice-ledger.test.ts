@@ -398,6 +398,22 @@ test('invoices without a list bill the shifts since the one before, however they
   ]);
 });
 
+test('a shift that was forgotten is billed itself, and none that an invoice without a list has', () => {
+  const createdAt = `${dayOf(20)}T12:00:00.000Z`;
+  const forgotten = shiftOf('forgotten', `${dayOf(3)} 07:00`, `${dayOf(3)} 19:00`, {
+    assignmentId: 'block',
+    createdAt,
+  });
+  const billedBefore = after([
+    entered([2, 4, 9, 10]),
+    stored({ sentOn: dayOf(5), amountCents: 360_000 }),
+    stored({ sentOn: dayOf(11), amountCents: 360_000 }),
+  ]);
+  const work = { ...billedBefore, shifts: [...billedBefore.shifts, forgotten] };
+  expect(rowsOf(work, { sentOn: dayOf(20) })).toEqual(['03 180000']);
+  expect(pageOf(work, 0)).toEqual(pageOf(billedBefore, 0));
+});
+
 test('an invoice stays as it was sent until its shifts or its amount change', () => {
   const work = after([entered([2, 3]), billed(4)]);
   const lines = invoiceDocumentLines(work, work.assignment.invoices![0]!);

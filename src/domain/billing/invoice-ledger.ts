@@ -100,7 +100,11 @@ function payUnlisted(work: AssignmentWork, { entries, openCents }: Ledger): void
     const open = payable.filter((item) => openCents.get(item)! > 0);
     // It is for a cost, as a flight.
     if (amountCents < priceOf(work, [...open, ...rests].slice(0, 2)) / 2) continue;
-    const leftCents = pay(openCents, billed, amountCents, payable);
+    // Of a shift that was entered only later, its payer has read nothing: that one comes last.
+    const isLate = ({ shift }: InvoiceWorkItem) =>
+      !isAdvance && shift !== undefined && shift.createdAt.slice(0, 10) > sentOn;
+    const inOrder = [...payable.filter((item) => !isLate(item)), ...payable.filter(isLate)];
+    const leftCents = pay(openCents, billed, amountCents, inOrder);
     pay(openCents, added, leftCents, rests);
   }
 }

@@ -1,10 +1,6 @@
 import { expect, test } from 'vitest';
 import { closeoutCandidates } from '@/domain/assignments/close-out';
-import {
-  workOfAssignment,
-  workOfInvoice,
-  type AssignmentWork,
-} from '@/domain/billing/assignment-work';
+import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   proposedInvoiceCents,
   tickedAtFirst,
@@ -203,7 +199,7 @@ test('an invoice that is corrected asks no less for a shift that another assignm
   const restCents = proposedInvoiceCents(stay, '2026-03-14')!;
   save('stay', stay, invoiceOf('rest', { sentOn: '2026-03-14', amountCents: restCents }));
   const [invoice] = job().invoices!;
-  const work = workOfInvoice(workOfAssignment(state(), 'job')!)(invoice!);
+  const work = workOfAssignment(state(), 'job')!;
   save('job', work, { ...invoice!, amountCents: cents + 5_000 });
   expect(selectOpenPay(state(), noonOf('2026-03-14'))).toBe(0);
 });
@@ -218,7 +214,7 @@ test('an invoice lists its shifts also after they were signed for another assign
   const line = lineOf(shift!.id, '2026-03-03 07:00', '2026-03-03 20:00');
   state().replaceTimesheet(approvedTimesheetOf('week', [line], { assignmentId: 'stay' }));
   const [invoice] = job().invoices!;
-  const work = workOfInvoice(workOfAssignment(state(), 'job')!)(invoice!);
+  const work = workOfAssignment(state(), 'job')!;
   expect(linesTotalCents(invoiceDocumentLines(work, invoice!))).toBe(SHIFT_CENTS);
 });
 

@@ -1,5 +1,5 @@
 import { sumCents } from '../money/sums';
-import type { Assignment, Invoice } from '../records/assignment';
+import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
@@ -71,32 +71,6 @@ const worksOf = remembered((assignments: WorkRecords['assignments']) =>
         }),
       ),
     );
-  }),
-);
-
-/**
- * The work of an assignment as one of its invoices knows it. Shifts that went to another assignment of
- * the payer since are still on the invoice: it lists them, and its user may take them off.
- */
-export const workOfInvoice = remembered((work: AssignmentWork) =>
-  remembered(({ billedShifts = [], addedTo = [] }: Invoice): AssignmentWork => {
-    const asked = new Set([...billedShifts, ...addedTo].map(({ id }) => id));
-    const moved = work.shifts.filter(
-      ({ id, assignmentId }) => asked.has(id) && work.others?.includes(assignmentId),
-    );
-    if (moved.length === 0) return work;
-    const assignmentId = work.assignment.id;
-    const isMoved = (id: Id | undefined) => moved.some((shift) => shift.id === id);
-    return {
-      ...work,
-      shifts: work.shifts.map((shift) => (isMoved(shift.id) ? { ...shift, assignmentId } : shift)),
-      // What was signed there says nothing of what was asked here.
-      timesheets: work.timesheets.map((timesheet) =>
-        timesheet.assignmentId === assignmentId
-          ? timesheet
-          : { ...timesheet, lines: timesheet.lines.filter(({ shiftId }) => !isMoved(shiftId)) },
-      ),
-    };
   }),
 );
 

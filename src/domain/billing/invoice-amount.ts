@@ -13,13 +13,12 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
-import { notAmong } from '../values/merge-by-id';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents } from './invoice-lines';
-import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { invoiceItems, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { payOfShift, termsOfShift } from './pay';
 
@@ -72,7 +71,8 @@ function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShif
   const { entries, openCents } = ledgerOf(work);
   const own = entries.find((entry) => entry.invoice.id === invoice.id);
   const zone = billingTimeZone(work.hospital);
-  return workItems(work).flatMap((item) => {
+  return invoiceItems(work).flatMap((item) => {
+    if (item.hasMoved && !own?.billed.has(item) && !own?.added.has(item)) return [];
     const billing = entries.filter(({ billed }) => billed.has(item));
     // What two phones have billed is on both of their invoices.
     const isTwice = own?.invoice.billedShifts && billing.indexOf(own) > 0;
@@ -175,9 +175,14 @@ export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cen
   return openSum(billableShifts(work, { sentOn }).filter(({ isAhead }) => !isAhead)) || undefined;
 }
 
+/** What is open of the work that is still here. */
+function openWork(work: AssignmentWork): [InvoiceWorkItem, Cents][] {
+  return [...ledgerOf(work).openCents].filter(([{ hasMoved }]) => !hasMoved);
+}
+
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */
 export function uninvoicedCents(work: AssignmentWork): Cents {
-  return sumCents([...ledgerOf(work).openCents.values()]);
+  return sumCents(openWork(work).map(([, cents]) => cents));
 }
 
 /**
@@ -187,8 +192,8 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
   return sumCents(
     records.assignments.filter(takesShifts).flatMap(({ id }) => {
-      const { openCents } = ledgerOf(workOfAssignment(records, id)!);
-      return [...openCents].map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
+      const open = openWork(workOfAssignment(records, id)!);
+      return open.map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
     }),
   );
 }
@@ -214,53 +219,29 @@ export function withBilledWork<Fields extends AskingInvoice>(
   }
   // An advance that gets another amount stays one.
   const isAdvance = isAsTicked && !stored.billedShifts && isBeforeWork(work, invoice.sentOn);
+  const isUnlisted = isAdvance || invoiceItems(work).length === 0;
   const shifts = billableShifts(work, invoice).filter(({ id }) => ticked.includes(id));
-  const asked = [...shifts.map(askedShift), ...movedShifts(work, stored)];
-  const isUnlisted = isAdvance || (workItems(work).length === 0 && asked.length === 0);
   return presentFields({
     ...invoice,
-    ...(isUnlisted ? UNLISTED : notedShifts(asked, invoice.amountCents)),
+    ...(isUnlisted ? UNLISTED : notedShifts(shifts, invoice.amountCents)),
     lines: isSettled ? stored.lines : undefined,
   });
 }
 
 const UNLISTED = { billedShifts: undefined, addedTo: undefined };
 
-/** A shift with what an invoice may ask for it. */
-type AskedShift = BilledShift & Pick<BillableShift, 'isRest'>;
-
-function askedShift({ id, item, openCents, isRest }: BillableShift): AskedShift {
-  const start = toTimestamp(new Date(item.start));
-  const end = toTimestamp(new Date(item.end));
-  return { id, start, end, cents: openCents, isRest };
-}
-
-/**
- * Those of a stored invoice that went to another assignment since. That asks for them as soon as this
- * invoice no longer does.
- */
-function movedShifts(work: AssignmentWork, stored: Invoice | undefined): AskedShift[] {
-  const { billedShifts = [], addedTo = [] } = stored ?? {};
-  const asked = [
-    ...billedShifts.map((shift) => ({ ...shift, isRest: false })),
-    ...addedTo.map((shift) => ({ ...shift, isRest: true })),
-  ];
-  return notAmong(asked, workItems(work)).filter(({ id }) => {
-    const shift = findById(work.shifts, id);
-    return shift && !shift.deletedAt;
-  });
-}
-
 /** What an amount asks for each of these shifts. What it doesn't reach stays open. */
-function notedShifts(shifts: readonly AskedShift[], amountCents: Cents): Omit<Billing, 'lines'> {
+function notedShifts(shifts: readonly BillableShift[], amountCents: Cents): Omit<Billing, 'lines'> {
   const billedShifts: BilledShift[] = [];
   const addedTo: BilledShift[] = [];
   let leftCents = amountCents;
-  for (const { isRest, ...shift } of shifts) {
-    if (shift.cents && leftCents <= 0) break;
-    const cents = shift.cents && Math.min(shift.cents, leftCents);
+  for (const { id, openCents, isRest, item } of shifts) {
+    if (openCents && leftCents <= 0) break;
+    const cents = openCents && Math.min(openCents, leftCents);
     leftCents -= cents ?? 0;
-    (isRest ? addedTo : billedShifts).push(presentFields({ ...shift, cents }));
+    const start = toTimestamp(new Date(item.start));
+    const end = toTimestamp(new Date(item.end));
+    (isRest ? addedTo : billedShifts).push(presentFields({ id, start, end, cents }));
   }
   return { billedShifts, addedTo: addedTo.length > 0 ? addedTo : undefined };
 }

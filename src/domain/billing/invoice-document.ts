@@ -11,7 +11,7 @@ import { joinAnd, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { presentFields } from '../values/present-fields';
-import { workOfInvoice, type AssignmentWork } from './assignment-work';
+import type { AssignmentWork } from './assignment-work';
 import { copyToReplace, type ReplacedCopy, type TemplateValues } from './invoice-emails';
 import { addedCentsOf, billingOf, type AskingInvoice } from './invoice-ledger';
 import { linesTotalCents, printedLines } from './invoice-lines';
@@ -124,7 +124,7 @@ export function invoiceDocumentLines(
 export function invoicesWithLines(work: AssignmentWork): Invoice[] | undefined {
   return work.assignment.invoices?.map((invoice) => {
     if (invoice.lines) return invoice;
-    const lines = invoiceDocumentLines(workOfInvoice(work)(invoice), invoice);
+    const lines = invoiceDocumentLines(work, invoice);
     return linesTotalCents(lines) > 0 ? { ...invoice, lines } : invoice;
   });
 }

@@ -15,7 +15,7 @@ import {
 import { billableShifts, openSum, shiftsWithoutHours, type BillableShift } from './invoice-amount';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents } from './invoice-lines';
-import { settledBySigning, workItems, type BillingDay } from './invoice-work';
+import { invoiceItems, settledBySigning, workItems, type BillingDay } from './invoice-work';
 import { payOfShift } from './pay';
 import { unpricedNotes } from './priced-shifts';
 import { signedShifts } from './signed-shifts';
@@ -49,7 +49,7 @@ export function invoiceDoubts(
   const askedCents = openSum(billed);
   const stored = findById(work.assignment.invoices ?? [], id);
   const isSettled = stored?.lines && stored.amountCents === amountCents;
-  const isUnknown = workItems(work).length === 0;
+  const isUnknown = invoiceItems(work).length === 0;
   return {
     listsNoShifts: amountCents > 0 && ticked.length === 0 && openSum(shifts) > 0,
     shortCents: amountCents > 0 ? Math.max(0, askedCents - amountCents) : 0,

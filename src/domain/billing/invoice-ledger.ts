@@ -11,7 +11,7 @@ import { lastById, notAmong } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
 import { daysPaidFor, itemCents, workPaidFor, type PaidWork } from './invoice-lines';
-import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { invoiceItems, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { payUnits } from './pay';
 
 // What is open of a shift is its price, less what invoices have noted for it.
@@ -46,26 +46,23 @@ function readLedger(work: AssignmentWork, invoices: readonly AskingInvoice[]): L
     entries: [...invoices]
       .sort((a, b) => compareText(a.sentOn, b.sentOn))
       .map((invoice): Entry => ({ invoice, billed: new Map(), added: new Map() })),
-    openCents: new Map(workItems(work).map((item) => [item, unaskedCents(work, item)])),
+    openCents: new Map(invoiceItems(work).map((item) => [item, itemCents(work, item) ?? 0])),
   };
   payListed(work, ledger);
+  payElsewhere(work, ledger);
   payUnlisted(work, ledger);
   return ledger;
 }
 
 /**
- * Its price, less what the payer was asked for it while it was in another assignment. That may pay
- * more, and asks for the difference: what the invoices here have asked stays theirs.
+ * The payer may have been asked for a shift while it was in another assignment. Where that pays less,
+ * the difference is open here. What invoices here have asked stays theirs, and comes first.
  */
-function unaskedCents(work: AssignmentWork, item: InvoiceWorkItem): Cents {
-  const priceCents = itemCents(work, item) ?? 0;
-  const askedCents = work.others?.askedCents(item.id) ?? 0;
-  if (askedCents === 0) return priceCents;
-  const notes = (work.assignment.invoices ?? []).flatMap(({ billedShifts = [], addedTo = [] }) =>
-    [...billedShifts, ...addedTo].filter(({ id }) => id === item.id),
-  );
-  const ownCents = sumCents(notes.map(({ cents = 0 }) => cents));
-  return Math.min(priceCents, Math.max(ownCents, priceCents - askedCents));
+function payElsewhere({ others }: AssignmentWork, { openCents }: Ledger): void {
+  if (!others) return;
+  for (const [item, cents] of openCents) {
+    openCents.set(item, Math.max(0, cents - others.askedCents(item.id)));
+  }
 }
 
 /** Each shift gets what invoices have noted for it; rests come last, whichever was sent first. */
@@ -162,10 +159,11 @@ function noteOf(
   standIns: readonly InvoiceWorkItem[],
 ): Note {
   const [start, end] = [Date.parse(shift.start), Date.parse(shift.end)];
-  const present = findById(workItems(work), shift.id);
-  // What was asked for it counts there, and pays for nothing else.
-  const isWithOthers = work.others?.includes(findById(work.shifts, shift.id)?.assignmentId);
-  if (!present && isWithOthers) return { cents: shift.cents ?? 0, payable: [], isGone: true };
+  const present = findById(invoiceItems(work), shift.id);
+  if (present?.hasMoved) {
+    // What was asked for it pays for nothing else.
+    return { cents: shift.cents ?? priceOf(work, [present]), payable: [present], isGone: true };
+  }
   const own = present ? [present] : standIns.filter((item) => start < item.end && item.start < end);
   const billedDays = billedDaysOf(work, shift, own);
   const ownDays = own.flatMap((item) => daysPaidFor(work, item));
@@ -217,7 +215,7 @@ export function billingOf(
   const { billed } = entries[at]!;
   const earlier = entries.slice(0, at);
   // A shift has one line, on the invoice that was sent first.
-  const listed = workItems(work).filter(
+  const listed = invoiceItems(work).filter(
     (item) => billed.has(item) && !earlier.some((entry) => entry.billed.has(item)),
   );
   return { billed, listed };

@@ -68,7 +68,8 @@ const pricesOf = remembered((work: AssignmentWork) =>
 );
 
 /** What is paid: a shift by its own times, or a line that the approver has signed. */
-export type PaidWork = { kind: 'shift'; shift: Shift } | { kind: 'timesheet'; line: TimesheetLine };
+export type PaidWork = Pick<InvoiceWorkItem, 'hasMoved'> &
+  ({ kind: 'shift'; shift: Shift } | { kind: 'timesheet'; line: TimesheetLine });
 
 /** What a piece of work is paid, or what is missing to say so. */
 export type WorkPay = {
@@ -95,7 +96,7 @@ export function payOfWork(work: AssignmentWork, item: PaidWork): WorkPay {
   if (!worked || worked.lacks || days.length === 0) return pay;
   const own = days.filter((day) => {
     const [first] = workPaidFor(work, day);
-    return !first || first.id === idOf(item);
+    return !first || first.id === idOf(item) || item.hasMoved;
   });
   return { ...pay, worked: paidUnits(own.length, worked.rate) };
 }

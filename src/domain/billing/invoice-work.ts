@@ -19,6 +19,7 @@ import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { lastById, notAmong } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 import type { AssignmentWork } from './assignment-work';
@@ -38,6 +39,8 @@ export type InvoiceWorkItem = {
   end: number;
   /** The first invoice from this day on lists it. */
   lastDay: DateKey;
+  /** It is in another assignment by now, where what is open of it is asked for. */
+  hasMoved?: boolean;
 } & (
   | { kind: 'shift'; shift: Shift }
   /** The shift is absent once it is deleted. */
@@ -50,7 +53,7 @@ export type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
 export const workItems = remembered((work: AssignmentWork): readonly InvoiceWorkItem[] => {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
-  const { linesOf, shiftIds: signedShiftIds } = signedWork(timesheets);
+  const { linesOf, signedFor } = signedWork(timesheets);
   const signed = (linesOf.get(assignment.id) ?? []).map(
     ({ timesheet, line }): ItemOf<'timesheet'> => {
       const shift = presentShift(findById(shifts, line.shiftId));
@@ -68,13 +71,43 @@ export const workItems = remembered((work: AssignmentWork): readonly InvoiceWork
   );
   const isSettled = settledBySigning(work);
   const unsigned = outboundShifts(shiftsOf(assignment.id, shifts))
-    .filter((shift) => !shift.deletedAt && !signedShiftIds.has(shift.id) && !isSettled(shift))
-    .map((shift): ItemOf<'shift'> => {
-      const lastDay = shiftLastDayInZone(shift, zone);
-      return { kind: 'shift', id: shift.id, ...shiftInstantsInZone(shift, zone), lastDay, shift };
-    });
-  return [...unsigned, ...signed].sort((a, b) => a.start - b.start);
+    .filter((shift) => !shift.deletedAt && !signedFor.has(shift.id) && !isSettled(shift))
+    .map((shift) => itemOfShift(shift, zone));
+  return inOrder([...unsigned, ...signed]);
 });
+
+/**
+ * What the invoices of an assignment may list: its work, and the shifts on them that went to another
+ * assignment of the payer since, as when a stay becomes two.
+ */
+export const invoiceItems = remembered((work: AssignmentWork): readonly InvoiceWorkItem[] => {
+  const { assignment, hospital, shifts, timesheets, others } = work;
+  const items = workItems(work);
+  const listed = (assignment.invoices ?? []).flatMap(({ billedShifts = [], addedTo = [] }) => [
+    ...billedShifts,
+    ...addedTo,
+  ]);
+  const gone = lastById(notAmong(listed, items)).flatMap(({ id }) => findById(shifts, id) ?? []);
+  const { signedFor } = signedWork(timesheets);
+  const moved = outboundShifts(gone)
+    .filter(({ deletedAt }) => !deletedAt)
+    .filter(({ id, assignmentId }) => others?.includes(signedFor.get(id) ?? assignmentId));
+  if (moved.length === 0) return items;
+  const zone = billingTimeZone(hospital);
+  return inOrder([
+    ...items,
+    ...moved.map((shift) => ({ ...itemOfShift(shift, zone), hasMoved: true })),
+  ]);
+});
+
+function itemOfShift(shift: Shift, zone: TimeZone | undefined): ItemOf<'shift'> {
+  const lastDay = shiftLastDayInZone(shift, zone);
+  return { kind: 'shift', id: shift.id, ...shiftInstantsInZone(shift, zone), lastDay, shift };
+}
+
+function inOrder(items: readonly InvoiceWorkItem[]): InvoiceWorkItem[] {
+  return [...items].sort((a, b) => a.start - b.start);
+}
 
 /** What was signed, by assignment: income asks for the work of all of them at once. */
 const signedWork = remembered((timesheets: readonly Timesheet[]) => {
@@ -85,7 +118,10 @@ const signedWork = remembered((timesheets: readonly Timesheet[]) => {
   const lines = approvedLines(timesheets);
   const linesOf = new Map<Id, ApprovedLine[]>();
   for (const signed of lines) appendTo(linesOf, signed.timesheet.assignmentId, signed);
-  return { weeksOf, linesOf, shiftIds: new Set(lines.map(({ line }) => line.shiftId)) };
+  const signedFor = new Map(
+    lines.map(({ timesheet, line }) => [line.shiftId, timesheet.assignmentId]),
+  );
+  return { weeksOf, linesOf, signedFor };
 });
 
 /** Whether a shift that no approved line names is no work of its own all the same. */

@@ -4,7 +4,8 @@ import { addDays } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
 import type { Invoice } from '../records/assignment';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { workOfAssignment, workOfInvoice, type WorkRecords } from './assignment-work';
+import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-records';
+import { workOfAssignment, type WorkRecords } from './assignment-work';
 import {
   proposedInvoiceCents,
   tickedAtFirst,
@@ -36,6 +37,8 @@ class Stays implements Played {
     }),
     timesheets: [],
   };
+  /** By shift: what was signed counts where it was signed last. */
+  private readonly signedFor = new Map<string, string>();
   readonly log: string[] = [];
   readonly faults: string[] = [];
 
@@ -46,6 +49,7 @@ class Stays implements Played {
     const invoice = random.pick(this.invoicesOf(stayId));
     const acts = [
       () => this.move(random.pick(this.records.shifts)!.id, stayId),
+      () => this.sign(stayId),
       () => this.bill(stayId, seed),
       () => invoice && this.correct(stayId, invoice, random.pick([0.5, 1.05, 2])!),
       () => invoice && this.withdraw(stayId, invoice),
@@ -56,10 +60,25 @@ class Stays implements Played {
 
   private move(shiftId: string, assignmentId: string): void {
     const shifts = this.records.shifts.map((shift) =>
-      shift.id === shiftId ? { ...shift, assignmentId } : shift,
+      shift.id === shiftId ? { ...shift, assignmentId, keptAt: this.now() } : shift,
     );
     this.records = { ...this.records, shifts };
     this.log.push(`${shiftId} goes to the ${assignmentId}`);
+  }
+
+  private sign(assignmentId: string): void {
+    const own = this.records.shifts.filter((shift) => shift.assignmentId === assignmentId);
+    const lines = own.map(({ id }) => lineOf(id, `${id} 07:00`, `${id} 19:00`));
+    const signOff = { ...signedAt('2026-03-08 09:00'), signedAt: this.now() };
+    const signed = approvedTimesheetOf(this.now(), lines, { assignmentId, signOff });
+    this.records = { ...this.records, timesheets: [...this.records.timesheets, signed] };
+    for (const { id } of own) this.signedFor.set(id, assignmentId);
+    this.log.push(`the ${assignmentId} has its week signed`);
+  }
+
+  /** Each entry of the log is a minute after the one before. */
+  private now(): string {
+    return `2026-03-09T12:${10 + this.log.length}:00.000Z`;
   }
 
   private bill(stayId: string, seed: number): void {
@@ -75,8 +94,7 @@ class Stays implements Played {
   }
 
   private save(stayId: string, invoice: Invoice): void {
-    const stored = this.invoicesOf(stayId).find(({ id }) => id === invoice.id);
-    const work = stored ? workOfInvoice(this.workOf(stayId))(stored) : this.workOf(stayId);
+    const work = this.workOf(stayId);
     const saved = withBilledWork(work, invoice, tickedAtFirst(work, invoice));
     const others = this.invoicesOf(stayId).filter(({ id }) => id !== invoice.id);
     this.setInvoices(stayId, [...others, saved]);
@@ -97,10 +115,11 @@ class Stays implements Played {
       ({ billedShifts = [], addedTo = [] }) => [...billedShifts, ...addedTo],
     );
     const open = this.records.shifts.map(({ id: shiftId, assignmentId = '' }) => {
+      const stayId = this.signedFor.get(shiftId) ?? assignmentId;
       const asked = notes.filter(({ id }) => id === shiftId).map(({ cents = 0 }) => cents);
       const askedCents = sumCents(asked);
       if (askedCents > SHIFT_CENTS.second!) this.faults.push('asks for a shift twice');
-      return Math.max(0, SHIFT_CENTS[assignmentId]! - askedCents);
+      return Math.max(0, SHIFT_CENTS[stayId]! - askedCents);
     });
     const [found, openCents] = [this.openCents(), sumCents(open)];
     if (found !== openCents) this.faults.push(`${openCents} is open, and not ${found}`);
@@ -109,7 +128,7 @@ class Stays implements Played {
 
   /** Its payer finds each shift on an invoice, wherever that is by now. */
   private read(stayId: string, invoice: Invoice): void {
-    const lines = invoiceDocumentLines(workOfInvoice(this.workOf(stayId))(invoice), invoice);
+    const lines = invoiceDocumentLines(this.workOf(stayId), invoice);
     for (const { id } of invoice.billedShifts ?? []) {
       if (!lines.some(({ date }) => date === id)) this.faults.push(`${invoice.id} lacks ${id}`);
     }

@@ -1,8 +1,4 @@
-import {
-  workOfAssignment,
-  workOfInvoice,
-  type WorkRecords,
-} from '@/domain/billing/assignment-work';
+import { workOfAssignment, type WorkRecords } from '@/domain/billing/assignment-work';
 import { depositedByInvoice } from '@/domain/billing/deposits';
 import {
   buildInvoiceDocument,
@@ -79,10 +75,9 @@ function invoiceBilling(
   invoiceId: Id,
   today: DateKey,
 ): InvoiceBilling | undefined {
-  const present = workOfAssignment(records, assignmentId);
-  const invoice = findById(present?.assignment.invoices ?? [], invoiceId);
-  if (!present || !invoice) return undefined;
-  const work = workOfInvoice(present)(invoice);
+  const work = workOfAssignment(records, assignmentId);
+  const invoice = findById(work?.assignment.invoices ?? [], invoiceId);
+  if (!work || !invoice) return undefined;
 
   const payer = payerLabel(work.assignment, work.hospital);
   const profile = billingProfileFor(records.payerProfiles, payer);

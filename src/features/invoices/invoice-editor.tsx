@@ -1,7 +1,7 @@
 import { Stack } from 'expo-router';
 import { useMemo } from 'react';
 import { View } from 'react-native';
-import { workOfInvoice, type AssignmentWork } from '@/domain/billing/assignment-work';
+import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { invoiceStatus } from '@/domain/billing/invoices';
 import { daysBetween } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
@@ -49,9 +49,8 @@ export function InvoiceEditor() {
     () => whole && { ...whole, amountCents: parseCents(Number(amountCents)) || whole.amountCents },
     [amountCents, whole],
   );
-  const present = useAssignmentWork(assignmentId);
+  const work = useAssignmentWork(assignmentId);
   const billing = useInvoiceBilling(assignmentId, id);
-  const work = present && billing ? workOfInvoice(present)(billing.invoice) : present;
   const stored = work && (billing || id === NEW) ? { work, billing, deposit } : undefined;
   const leave = useLeave(work ? pathTo('assignment', assignmentId) : pathTo('shifts'));
   const { record, close } = useClosingRecord(stored, leave);

@@ -1,10 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { z } from 'zod';
-import {
-  workOfAssignment,
-  workOfInvoice,
-  type AssignmentWork,
-} from '@/domain/billing/assignment-work';
+import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import { paymentsFor, withAmount } from '@/domain/billing/deposits';
 import {
   billableShifts,
@@ -173,11 +169,10 @@ function changeInvoice(
   { ticked, ...changes }: Partial<InvoiceFields>,
 ): void {
   const state = useStore.getState();
-  const present = workOfAssignment(state, assignmentId);
-  const stored = findById(present?.assignment.invoices ?? [], invoiceId);
+  const work = workOfAssignment(state, assignmentId);
+  const stored = findById(work?.assignment.invoices ?? [], invoiceId);
   // Saved now, an invoice that was deleted meanwhile would come back.
-  if (!present || !stored) return;
-  const work = workOfInvoice(present)(stored);
+  if (!work || !stored) return;
   const { amountCents = stored.amountCents } = changes;
   const changed = presentFields({ ...withAmount(stored, amountCents, state.deposits), ...changes });
   const billed = ticked ?? tickedAtFirst(work, changed);

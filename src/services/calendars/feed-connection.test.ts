@@ -139,20 +139,24 @@ it('a new link to the same schedule brings up no shift again, whatever ids it gi
 });
 
 it('the link of another scheduling app goes on with the shifts, whatever it calls them', async () => {
-  feeds[NEW] = ['x', 'y', 'z'];
-  expect(await connectIcsFeed(NEW)).toBe(0);
+  feeds[OLD] = ['a', 'b', 'c', 'ignored'];
+  await syncCalendar();
+  state().ignoreCandidates([state().candidates.at(-1)!.id], 'event');
+  feeds[NEW] = ['x', 'y', 'z', 'other'];
+  // At the time of what was ignored, there may be work now.
+  expect(await connectIcsFeed(NEW)).toBe(1);
   const titles = ['ER shift x', 'ER shift y', 'ER shift z'];
   expect(state().shifts.map(({ title }) => title)).toEqual(titles);
   expect(state().changedShiftIds).toEqual([]);
   // From then on, they follow the new one.
-  feeds[NEW] = ['x', '', 'z', 'y'];
+  feeds[NEW] = ['x', '', 'z', 'other', 'y'];
   expect(await syncCalendar()).toBe(0);
-  feeds[NEW] = ['', '', 'z', 'y'];
+  feeds[NEW] = ['', '', 'z', 'other', 'y'];
   expect(await syncCalendar()).toBe(0);
   const days = state().shifts.map(({ start, sourceState }) => [start.slice(8, 10), sourceState]);
   expect(days).toEqual([
     ['10', 'cancelled'],
-    ['13', undefined],
+    ['14', undefined],
     ['12', undefined],
   ]);
 });

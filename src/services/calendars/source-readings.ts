@@ -143,9 +143,9 @@ async function askSource(
     const accepted = shiftsByIdentity(shifts);
     return found.map(({ event }) => {
       const shift = accepted.get(identityOfEvent(event));
-      const seen = shift ? lastKnownEvent(shift, event) : mirroredEventOf(event);
-      // An event that is found keeps its UID, by which the next run follows it to its new id.
-      const { iCalUID: _former, ...looks } = seen;
+      if (!shift) return mirroredEventOf(event);
+      // Without its former UID, the next run follows it by the new one.
+      const { iCalUID: _former, ...looks } = lastKnownEvent(shift, event);
       return looks;
     });
   };

@@ -49,8 +49,8 @@ export function familiarEvents(
 }
 
 /**
- * The events that only have another name: each is alone at the very hours of one former event, and in
- * no other town.
+ * The shifts that only have another name: each event is alone at the very hours of one of them, and in
+ * no other town. Shifts of a former link come without UIDs. Of what the user ignored, this says nothing.
  */
 function renamedEvents(
   formers: readonly MirroredEvent[],
@@ -58,7 +58,8 @@ function renamedEvents(
 ): [CalendarEvent, MirroredEvent][] {
   const hoursOf = ({ start, end }: MirroredEvent) => `${start} ${end}`;
   const [before, after] = [new Map<string, MirroredEvent[]>(), new Map<string, CalendarEvent[]>()];
-  for (const former of formers) appendTo(before, hoursOf(former), former);
+  const shifts = formers.filter(({ iCalUID }) => iCalUID === undefined);
+  for (const former of shifts) appendTo(before, hoursOf(former), former);
   for (const event of events) appendTo(after, hoursOf(event), event);
   return [...after].flatMap(([hours, [event, another]]): [CalendarEvent, MirroredEvent][] => {
     const [former, other] = before.get(hours) ?? [];

@@ -1,4 +1,7 @@
+import { shiftsToAutoAttach } from '../assignments/assignment-shifts';
+import type { Assignment } from '../records/assignment';
 import type { SyncDeletions } from '../records/cloud-backup-settings';
+import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import { isUntouchedDraft } from '../shifts/one-job';
 import {
@@ -24,7 +27,8 @@ export function shiftsAsAssigned(
 ): Records {
   const now = hospitalsOfAssignments(merged);
   const before = hospitalsOfAssignments(side);
-  const shifts = backInAssignments(side, other, deletions, merged);
+  const back = backInAssignments(side, other, deletions, merged);
+  const shifts = joiningNewDays(back, side, other, merged);
   return withDraftsInDays(shifts, side, other, merged).map((shift) => {
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);
@@ -68,6 +72,41 @@ function backInAssignments(
     return there.get(assignmentId) === hospitalId
       ? withHospital(member, now.get(assignmentId), side, merged)
       : member;
+  });
+}
+
+/**
+ * The shifts of one side in the assignments that got new days on the other: who extended one there
+ * could not yet take in what was accepted here. What is without an assignment there stays so.
+ */
+function joiningNewDays(
+  shifts: Records,
+  side: Snapshot,
+  other: Snapshot,
+  merged: Snapshot,
+): Records {
+  // What a snapshot holds was checked against the schemas.
+  const assignmentsOf = (snapshot: Snapshot) =>
+    liveRecordsOf(snapshot, 'assignments') as unknown as readonly Assignment[];
+  const before = new Map(assignmentsOf(side).map((assignment) => [assignment.id, assignment]));
+  const changed = assignmentsOf(merged).filter(({ endDate, id, startDate }) => {
+    const known = before.get(id);
+    return known && (known.startDate !== startDate || known.endDate !== endDate);
+  });
+  if (changed.length === 0) return shifts;
+  const loose = new Set(
+    recordsOf(other, 'shifts').flatMap(({ assignmentId, id }) => (assignmentId ? [] : id)),
+  );
+  const open = shifts.filter(({ id }) => !loose.has(id)) as unknown as readonly Shift[];
+  const hospitals = liveRecordsOf(merged, 'hospitals') as unknown as readonly Hospital[];
+  const joined = new Map<unknown, Assignment>();
+  for (const assignment of changed) {
+    const joining = shiftsToAutoAttach(open, assignment, hospitals, before.get(assignment.id));
+    for (const { id } of joining) joined.set(id, assignment);
+  }
+  return shifts.map((shift) => {
+    const { hospitalId, id } = joined.get(shift.id) ?? {};
+    return id === undefined ? shift : { ...shift, assignmentId: id, hospitalId };
   });
 }
 

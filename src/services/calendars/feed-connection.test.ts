@@ -18,12 +18,9 @@ const NEW = 'https://new.example.com/feed.ics';
 let feeds: Record<string, string[] | number>;
 let onRequest: (url: string) => Promise<void> | void;
 
-/** The days on which the old link has a shift. */
-const TAKEN = ['', '', '', '', ''];
-
 beforeEach(async () => {
   useStore.setState({ session: { userId: 'u', email: '', provider: 'local', signedInAt: NOW } });
-  feeds = { [OLD]: ['a', 'b', 'c'], [NEW]: [...TAKEN, 'x'] };
+  feeds = { [OLD]: ['a', 'b', 'c'], [NEW]: ['x'] };
   onRequest = () => {};
   vi.stubGlobal('fetch', async (url: string) => {
     await onRequest(url);
@@ -138,27 +135,14 @@ it('a new link to the same schedule brings up no shift again, whatever ids it gi
   expect(cancelled()).toMatchObject([{ externalId: 'c' }]);
 });
 
-it('the link of another scheduling app goes on with the shifts, whatever it calls them', async () => {
-  feeds[OLD] = ['a', 'b', 'c', 'ignored'];
+it('a new link leaves shifts alone that have other work at their hours, as a colleague’s', async () => {
+  feeds[NEW] = ['x', 'y'];
+  expect(await connectIcsFeed(NEW)).toBe(2);
+  feeds[NEW] = ['y'];
   await syncCalendar();
-  state().ignoreCandidates([state().candidates.at(-1)!.id], 'event');
-  feeds[NEW] = ['x', 'y', 'z', 'other'];
-  // At the time of what was ignored, there may be work now.
-  expect(await connectIcsFeed(NEW)).toBe(1);
-  const titles = ['ER shift x', 'ER shift y', 'ER shift z'];
+  const titles = ['ER shift a', 'ER shift b', 'ER shift c'];
   expect(state().shifts.map(({ title }) => title)).toEqual(titles);
   expect(state().changedShiftIds).toEqual([]);
-  // From then on, they follow the new one.
-  feeds[NEW] = ['x', '', 'z', 'other', 'y'];
-  expect(await syncCalendar()).toBe(0);
-  feeds[NEW] = ['', '', 'z', 'other', 'y'];
-  expect(await syncCalendar()).toBe(0);
-  const days = state().shifts.map(({ start, sourceState }) => [start.slice(8, 10), sourceState]);
-  expect(days).toEqual([
-    ['10', 'cancelled'],
-    ['14', undefined],
-    ['12', undefined],
-  ]);
 });
 
 it('a new link knows a shift again that the old one has moved', async () => {
@@ -192,7 +176,7 @@ it('the old link goes on working until the new one connects', async () => {
 
 it('of two links that connect at the same time, the later one counts as a whole', async () => {
   const other = 'https://other.example.com/feed.ics';
-  feeds[other] = [...TAKEN, '', 'y'];
+  feeds[other] = ['y'];
   const { set } = secureItems;
   vi.spyOn(secureItems, 'set').mockImplementationOnce(async (...item) => {
     await set(...item);
@@ -201,7 +185,7 @@ it('of two links that connect at the same time, the later one counts as a whole'
   await Promise.all([connectIcsFeed(NEW), connectIcsFeed(other)]);
   const link = await readIcsFeedUrl();
   expect(state().calendar.accountLabel).toBe(`Schedule feed · ${new URL(link ?? '').host}`);
-  expect(mirrored()).toEqual([link === other ? 'y' : 'x']);
+  expect(mirrored()).toEqual(feeds[link ?? '']);
 });
 
 it('the old link is put back too when the new one can’t be written', async () => {

@@ -136,17 +136,12 @@ async function askSource(
     const key = mirrorKeyOf({ provider: provider.id, calendarId });
     const mirrored = calendarMirror.find((calendar) => mirrorKeyOf(calendar) === key)?.events;
     // A feed with a new link is not mirrored yet, but often tells of the same shifts as before.
-    const found = candidates.filter(
-      ({ event, status }) => status !== 'removed' && mirrorKeyOf(event) === key,
-    );
+    const found = candidates.filter(({ event }) => mirrorKeyOf(event) === key);
     if (mirrored || found.length === 0) return mirrored ?? [];
     const accepted = shiftsByIdentity(shifts);
     return found.map(({ event }) => {
       const shift = accepted.get(identityOfEvent(event));
-      if (!shift) return mirroredEventOf(event);
-      // Without its former UID, the next run follows it by the new one.
-      const { iCalUID: _former, ...looks } = lastKnownEvent(shift, event);
-      return looks;
+      return shift ? lastKnownEvent(shift, event) : mirroredEventOf(event);
     });
   };
   try {

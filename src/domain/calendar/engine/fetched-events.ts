@@ -85,8 +85,7 @@ function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
   if (update !== undefined) {
     const followed = followPlace(shift, followType(shift, update.shift), detection);
     changes.updatedShifts.push(followed);
-    const isNews =
-      update.notice !== 'moved' || !isOnlyReworded(shift, followed, detection, !lastSeen);
+    const isNews = update.notice !== 'moved' || !isOnlyReworded(shift, followed, detection);
     if (update.notice !== undefined && isNews) changes.notify(shift.id, update.notice);
   }
   const candidate = stored.candidates.get(identityOfShift(shift) ?? '');

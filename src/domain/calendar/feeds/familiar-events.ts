@@ -1,4 +1,3 @@
-import { differentPlaces, placeOf } from '../../places/city-and-state';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import { appendTo } from '../../values/append-to';
@@ -19,12 +18,9 @@ export function familiarEvents(
   for (const event of lastSeen) {
     if (!listed.has(event.externalId)) appendTo(missing, contentOf(event), event);
   }
-  const uids = new Set(lastSeen.flatMap(({ iCalUID = [] }) => iCalUID));
-  const news = events.filter(
-    ({ externalId, iCalUID = '' }) => !known.has(externalId) && !uids.has(iCalUID),
-  );
   const formerOf = new Map<CalendarEvent, MirroredEvent>();
-  for (const event of news) {
+  for (const event of events) {
+    if (known.has(event.externalId)) continue;
     const { clock: _clock, ...withoutClock } = mirroredEventOf(event);
     const former =
       missing.get(contentOf(mirroredEventOf(event)))?.pop() ??
@@ -32,40 +28,16 @@ export function familiarEvents(
       missing.get(contentOf(withoutClock))?.pop();
     if (former) formerOf.set(event, former);
   }
-  // Where all ids are new, so is that of an event whose hours were corrected, or that another
-  // scheduling app now tells.
-  if (news.length === events.length) {
-    for (const search of [correctedEvents, renamedEvents]) {
-      const followed = new Set(formerOf.values());
-      const lost = [...missing.values()].flat().filter((event) => !followed.has(event));
-      const others = news.filter((event) => !formerOf.has(event));
-      for (const [event, former] of search(lost, others)) formerOf.set(event, former);
+  // Where all ids are new, so is that of an event whose hours were corrected.
+  if (!events.some(({ externalId }) => known.has(externalId))) {
+    const others = events.filter((event) => !formerOf.has(event));
+    for (const [event, former] of correctedEvents([...missing.values()].flat(), others)) {
+      formerOf.set(event, former);
     }
   }
   return events.map((event) => {
     const former = formerOf.get(event);
     return former ? withFormerIds(event, former) : event;
-  });
-}
-
-/**
- * The shifts that only have another name: each event is alone at the very hours of one of them, and in
- * no other town. Shifts of a former link come without UIDs. Of what the user ignored, this says nothing.
- */
-function renamedEvents(
-  formers: readonly MirroredEvent[],
-  events: readonly CalendarEvent[],
-): [CalendarEvent, MirroredEvent][] {
-  const hoursOf = ({ start, end }: MirroredEvent) => `${start} ${end}`;
-  const [before, after] = [new Map<string, MirroredEvent[]>(), new Map<string, CalendarEvent[]>()];
-  const shifts = formers.filter(({ iCalUID }) => iCalUID === undefined);
-  for (const former of shifts) appendTo(before, hoursOf(former), former);
-  for (const event of events) appendTo(after, hoursOf(event), event);
-  return [...after].flatMap(([hours, [event, another]]): [CalendarEvent, MirroredEvent][] => {
-    const [former, other] = before.get(hours) ?? [];
-    if (!event || another || !former || other) return [];
-    const isElsewhere = differentPlaces(placeOf(former.location), placeOf(event.location));
-    return isElsewhere ? [] : [[event, former]];
   });
 }
 

@@ -49,27 +49,18 @@ export function followPlace(before: Shift, after: Shift, context: DetectionConte
   };
 }
 
-/**
- * Whether the calendar only says in other words where a shift is: nothing that the user must know.
- * Another scheduling app, whose event is new to the shift, also has titles of its own.
- */
-export function isOnlyReworded(
-  before: Shift,
-  after: Shift,
-  context: DetectionContext,
-  isNewApp = false,
-): boolean {
+/** Whether the calendar only says in other words where a shift is: nothing that the user must know. */
+export function isOnlyReworded(before: Shift, after: Shift, context: DetectionContext): boolean {
   const { hospitals, assignments } = context;
   const isAsBefore = UNWORDED.every((field) => after[field] === before[field]);
   if (!isAsBefore || before.sourceState === 'cancelled') return false;
-  if (after.title !== before.title) return isNewApp;
   const hospitalId = before.hospitalId ?? findById(assignments, before.assignmentId)?.hospitalId;
   const hospital = findById(hospitals, hospitalId) ?? NO_HOSPITAL;
   const [was = '', is = ''] = [before.location, after.location];
   return isSamePlace(was, is, placeAmong([before, after], hospital));
 }
 
-const UNWORDED = ['start', 'end', 'hospitalId', 'assignmentId'] as const;
+const UNWORDED = ['title', 'start', 'end', 'hospitalId', 'assignmentId'] as const;
 
 /** Stands for that of a shift that has none, and is named by texts that name no other. */
 const NO_HOSPITAL: DetectionHospital = { id: '', name: '' };

@@ -77,7 +77,8 @@ function backInAssignments(
 
 /**
  * The shifts of one side in the assignments that got new days on the other: who extended one there
- * could not yet take in what was accepted here. What is without an assignment there stays so.
+ * could not yet take in what was accepted here. What is without an assignment there stays so, as does
+ * what the user took out of one here: nobody would hear that it joined another.
  */
 function joiningNewDays(
   shifts: Records,
@@ -102,7 +103,9 @@ function joiningNewDays(
   const joined = new Map<unknown, Assignment>();
   for (const assignment of changed) {
     const joining = shiftsToAutoAttach(open, assignment, hospitals, before.get(assignment.id));
-    for (const { id } of joining) joined.set(id, assignment);
+    for (const { id, userEditedFields } of joining) {
+      if (!userEditedFields?.includes('assignmentId')) joined.set(id, assignment);
+    }
   }
   return shifts.map((shift) => {
     const { hospitalId, id } = joined.get(shift.id) ?? {};

@@ -372,20 +372,27 @@ describe('phones that read calendars', () => {
 
   it('take what one of them accepted into an assignment that the other has extended', () => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;
-    const shown = eventOf({ externalId: 'e1', start: at(7, 20), end: at(19, 20) });
+    const shown = [20, 21].map((day) =>
+      eventOf({ externalId: `e${day}`, start: at(7, day), end: at(19, day) }),
+    );
     const block = { id: 'block', title: 'March', hospitalId: 'h1', status: 'active' } as const;
     const days = { startDate: '2026-03-01', endDate: '2026-03-10' };
     inBothOrders((syncAt, a, b) => {
       a.at(at(1), (store) => store.saveHospital({ id: 'h1', name: 'Mercy' }));
       a.at(at(1), (store) => store.saveAssignment({ ...block, ...days }));
       syncAt(2);
-      b.read(at(3), calendar, [shown]);
+      b.read(at(3), calendar, shown);
       accept(b, at(3));
       expect(b.state.shifts[0]?.assignmentId).toBeUndefined();
+      // What the user took out of an assignment stays out.
+      for (const assignmentId of ['block', undefined]) {
+        b.at(at(3), (store) => store.saveShift({ ...store.shifts[1]!, assignmentId }));
+      }
       a.at(at(4), (store) => store.saveAssignment({ ...block, ...days, endDate: '2026-03-31' }));
       syncAt(5);
       for (const { state } of [a, b]) {
-        expect(state.shifts).toMatchObject([{ assignmentId: 'block' }]);
+        const assigned = state.shifts.map(({ assignmentId }) => assignmentId);
+        expect(assigned).toEqual(['block', undefined]);
       }
       b.at(at(6), (store) =>
         store.saveShift({ ...store.shifts[0]!, assignmentId: undefined, hospitalId: undefined }),

@@ -76,7 +76,7 @@ function backInAssignments(
 }
 
 /**
- * The shifts of one side in the assignments that got new days on the other: who extended one there
+ * The shifts of one side in the assignments that were extended on the other: who did that there
  * could not yet take in what was accepted here. What is without an assignment there stays so, as does
  * what the user took out of one here: nobody would hear that it joined another.
  */
@@ -90,18 +90,20 @@ function joiningNewDays(
   const assignmentsOf = (snapshot: Snapshot) =>
     liveRecordsOf(snapshot, 'assignments') as unknown as readonly Assignment[];
   const before = new Map(assignmentsOf(side).map((assignment) => [assignment.id, assignment]));
-  const changed = assignmentsOf(merged).filter(({ endDate, id, startDate }) => {
+  // One that was moved has taken its drafts along, which may stand for the very shifts accepted here.
+  const extended = assignmentsOf(merged).filter(({ endDate, id, startDate }) => {
     const known = before.get(id);
-    return known && (known.startDate !== startDate || known.endDate !== endDate);
+    if (!known || startDate > known.startDate || endDate < known.endDate) return false;
+    return startDate !== known.startDate || endDate !== known.endDate;
   });
-  if (changed.length === 0) return shifts;
+  if (extended.length === 0) return shifts;
   const loose = new Set(
     recordsOf(other, 'shifts').flatMap(({ assignmentId, id }) => (assignmentId ? [] : id)),
   );
   const open = shifts.filter(({ id }) => !loose.has(id)) as unknown as readonly Shift[];
   const hospitals = liveRecordsOf(merged, 'hospitals') as unknown as readonly Hospital[];
   const joined = new Map<unknown, Assignment>();
-  for (const assignment of changed) {
+  for (const assignment of extended) {
     const joining = shiftsToAutoAttach(open, assignment, hospitals, before.get(assignment.id));
     for (const { id, userEditedFields } of joining) {
       if (!userEditedFields?.includes('assignmentId')) joined.set(id, assignment);

@@ -10,7 +10,7 @@ import { applyRevertibly } from '../edits/revert';
 import { useStore } from '../store';
 import { startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
-import { at, inBothOrders } from '../test-world/two-phones';
+import { at, inBothOrders, offer } from '../test-world/two-phones';
 
 startFresh();
 
@@ -399,6 +399,30 @@ describe('phones that read calendars', () => {
       );
       syncAt(7);
       for (const { state } of [a, b]) expect(state.shifts[0]?.assignmentId).toBeUndefined();
+    });
+  });
+
+  it('put no shift beside the draft of an assignment that one of them has moved to its day', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = eventOf({ externalId: 'e1', start: at(7, 20), end: at(19, 20) });
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), (store) => {
+        const days = { startDate: '2026-03-05', endDate: '2026-03-07' };
+        store.acceptOffer(store.saveOffer({ ...offer, ...days }));
+      });
+      syncAt(2);
+      b.read(at(3), calendar, [shown]);
+      accept(b, at(3));
+      a.at(at(4), (store) => {
+        const days = { startDate: '2026-03-19', endDate: '2026-03-21' };
+        store.saveAssignment({ ...store.assignments[0]!, ...days });
+      });
+      syncAt(5);
+      const [block] = a.state.assignments;
+      for (const { state } of [a, b]) {
+        const own = state.shifts.filter(({ assignmentId }) => assignmentId === block?.id);
+        expect(own.filter(isStanding)).toHaveLength(offer.shiftCount);
+      }
     });
   });
 

@@ -414,6 +414,15 @@ test('a shift that was forgotten is billed itself, and none that an invoice with
   expect(pageOf(work, 0)).toEqual(pageOf(billedBefore, 0));
 });
 
+test('a shift that was entered on the evening of an invoice without a list comes in its turn', () => {
+  const evening = new Date(`${dayOf(5)}T21:00:00`).toISOString();
+  const work = after([entered([2, 4]), stored({ sentOn: dayOf(5), amountCents: 180_000 })]);
+  const shifts = work.shifts.map((shift, at) =>
+    at === 0 ? { ...shift, createdAt: evening } : shift,
+  );
+  expect(rowsOf({ ...work, shifts }, { sentOn: dayOf(20) })).toEqual(['04 180000']);
+});
+
 test('an invoice stays as it was sent until its shifts or its amount change', () => {
   const work = after([entered([2, 3]), billed(4)]);
   const lines = invoiceDocumentLines(work, work.assignment.invoices![0]!);

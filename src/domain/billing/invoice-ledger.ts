@@ -1,4 +1,5 @@
-import { daysFrom } from '../dates/calendar-days';
+import { addDays, daysFrom } from '../dates/calendar-days';
+import { dateKeyToDate } from '../dates/local-dates';
 import { dateInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { BilledShift, Invoice } from '../records/assignment';
@@ -9,6 +10,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { lastById, notAmong } from '../values/merge-by-id';
 import { remembered } from '../values/remembered';
+import { toTimestamp } from '../values/timestamp';
 import type { AssignmentWork } from './assignment-work';
 import { daysPaidFor, itemCents, workPaidFor, type PaidWork } from './invoice-lines';
 import { invoiceItems, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
@@ -98,8 +100,9 @@ function payUnlisted(work: AssignmentWork, { entries, openCents }: Ledger): void
     // It is for a cost, as a flight.
     if (amountCents < priceOf(work, [...open, ...rests].slice(0, 2)) / 2) continue;
     // Of a shift that was entered only later, its payer has read nothing: that one comes last.
+    const nextDay = toTimestamp(dateKeyToDate(addDays(sentOn, 1)));
     const isLate = ({ shift }: InvoiceWorkItem) =>
-      !isAdvance && shift !== undefined && shift.createdAt.slice(0, 10) > sentOn;
+      !isAdvance && shift !== undefined && shift.createdAt >= nextDay;
     const inOrder = [...payable.filter((item) => !isLate(item)), ...payable.filter(isLate)];
     const leftCents = pay(openCents, billed, amountCents, inOrder);
     pay(openCents, added, leftCents, rests);

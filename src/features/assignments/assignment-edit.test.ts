@@ -20,13 +20,7 @@ import {
 } from './assignment-form';
 import { hospitalFormValues, type HospitalForm } from './hospital-form';
 
-vi.mock('@/platform/accessibility', () => ({
-  accessibility: {
-    announce: () => {},
-    isByKeyboard: () => false,
-    screenReader: { current: async () => false, subscribe: () => () => {} },
-  },
-}));
+vi.mock('@/platform/accessibility', () => import('../../../tests/accessibility'));
 
 const alder = hospitalOf('alder', { name: 'Alder' });
 const block = assignmentOf('block', {

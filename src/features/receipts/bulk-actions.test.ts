@@ -9,13 +9,7 @@ import { useToastSlot } from '@/ui/feedback/toast';
 import { autoMatch, bulkDelete, bulkDismiss, markPaid } from './bulk-actions';
 import { linkWithUndo } from './matching/link-receipt';
 
-vi.mock('@/platform/accessibility', () => ({
-  accessibility: {
-    isByKeyboard: () => false,
-    announce: () => undefined,
-    screenReader: { current: async () => false, subscribe: () => () => undefined },
-  },
-}));
+vi.mock('@/platform/accessibility', () => import('../../../tests/accessibility'));
 
 startFresh();
 

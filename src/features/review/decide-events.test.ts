@@ -8,13 +8,7 @@ import { at, inBothOrders } from '@/store/test-world/two-phones';
 import { hideToast, useToastSlot } from '@/ui/feedback/toast';
 import { ignoreEvents } from './decide-events';
 
-vi.mock('@/platform/accessibility', () => ({
-  accessibility: {
-    announce: () => {},
-    isByKeyboard: () => false,
-    screenReader: { current: async () => false, subscribe: () => () => {} },
-  },
-}));
+vi.mock('@/platform/accessibility', () => import('../../../tests/accessibility'));
 
 startFresh();
 beforeEach(() => hideToast());

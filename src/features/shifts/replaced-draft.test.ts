@@ -6,13 +6,7 @@ import { offer } from '@/store/test-world/two-phones';
 import { useToastSlot } from '@/ui/feedback/toast';
 import { replaceDraft } from './replaced-draft';
 
-vi.mock('@/platform/accessibility', () => ({
-  accessibility: {
-    announce: () => {},
-    isByKeyboard: () => false,
-    screenReader: { current: async () => false, subscribe: () => () => {} },
-  },
-}));
+vi.mock('@/platform/accessibility', () => import('../../../tests/accessibility'));
 
 startFresh();
 

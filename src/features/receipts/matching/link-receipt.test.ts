@@ -6,13 +6,7 @@ import { answerDialog, showDialog, useDialogSlot } from '@/ui/feedback/dialog';
 import { useToastSlot } from '@/ui/feedback/toast';
 import { linkWithUndo } from './link-receipt';
 
-vi.mock('@/platform/accessibility', () => ({
-  accessibility: {
-    isByKeyboard: () => false,
-    announce: () => undefined,
-    screenReader: { current: async () => false, subscribe: () => () => undefined },
-  },
-}));
+vi.mock('@/platform/accessibility', () => import('../../../../tests/accessibility'));
 
 startFresh();
 beforeEach(() => void vi.useFakeTimers());

@@ -74,7 +74,7 @@ const activeAssignments = remembered((assignments: readonly DetectionAssignment[
  * The assignments that take the shifts of a day: the active ones first, the earliest begun before the
  * others. Where one is active, it takes all of its hospital.
  */
-export function activeAssignmentsOn(
+export function assignmentsOn(
   date: DateKey,
   assignments: readonly DetectionAssignment[],
 ): DetectionAssignment[] {

@@ -15,11 +15,7 @@ import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import { bareHospital, hospitalOfDay } from './bare-hospital';
-import {
-  activeAssignmentsOn,
-  type DetectionContext,
-  type DetectionHospital,
-} from './detection-context';
+import { assignmentsOn, type DetectionContext, type DetectionHospital } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
 import {
   tellsOwnWork,
@@ -271,7 +267,7 @@ function assignmentEvidence(
 ): FeatureEvidence['assignment'] {
   const date =
     eventAllDayRange(event)?.startDate ?? start?.date ?? localWallClock(event.start)?.date;
-  const active = date === undefined ? [] : activeAssignmentsOn(date, assignments);
+  const active = date === undefined ? [] : assignmentsOn(date, assignments);
   const assignment = active.find((one) => one.hospitalId === hospitalId) ?? active[0];
   return assignment && { id: assignment.id, title: assignment.title };
 }

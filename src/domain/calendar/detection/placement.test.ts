@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { activeAssignmentsOn, zoneAt } from './detection-context';
+import { assignmentsOn, zoneAt } from './detection-context';
 import { placeHospital, placedHospitalId } from './placement';
 import { LARKSPUR, LARKSPUR_SPRING, calendarEvent, detectionContext } from './test-fixtures';
 
@@ -8,7 +8,7 @@ const coastal = { ...LARKSPUR, timeZone: 'America/Los_Angeles' };
 it('finds an assignment on its first and last day, until it is closed', () => {
   const may = { ...LARKSPUR_SPRING, startDate: '2024-05-01', endDate: '2024-05-03' };
   const closed = { ...may, id: 'asg0', status: 'closed' as const };
-  const covers = (date: string) => activeAssignmentsOn(date, [closed, may]).map(({ id }) => id);
+  const covers = (date: string) => assignmentsOn(date, [closed, may]).map(({ id }) => id);
   expect(covers('2024-05-01')).toEqual(['asg1']);
   expect(covers('2024-05-03')).toEqual(['asg1']);
   expect(covers('2024-05-04')).toEqual([]);

@@ -9,7 +9,7 @@ import type { Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import {
-  activeAssignmentsOn,
+  assignmentsOn,
   zoneAt,
   type DetectionAssignment,
   type DetectionHospital,
@@ -44,7 +44,7 @@ export function placeOn(
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): EventPlacement {
   const date = eventAllDayRange(event)?.startDate ?? localWallClock(event.start, zone)?.date;
-  const covering = date === undefined ? [] : activeAssignmentsOn(date, context.assignments);
+  const covering = date === undefined ? [] : assignmentsOn(date, context.assignments);
   const found = matchHospital(event, context.hospitals, policy, covering);
   const isOther = found !== undefined && isAtNamesake(event, found.hospital, context);
   const match = isOther || !found ? undefined : matchByShifts(event, found, context, policy);

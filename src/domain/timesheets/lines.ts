@@ -77,7 +77,7 @@ function isSameWork(line: KnownLine, { start, end }: Pick<Shift, 'start' | 'end'
 
 /**
  * A draft as it is with the assignment and the shifts of now. Its week follows the assignment's
- * dates, and until the user has edited it, its lines follow the shifts: one that was made on Monday
+ * dates, and until the user has edited them, its lines follow the shifts: one that was made on Monday
  * would keep Friday's shift after it was called off.
  */
 export function presentTimesheet(timesheet: Timesheet, work: AssignmentWork): Timesheet {

@@ -8,7 +8,9 @@ import { timesheetOfWeek } from '@/domain/timesheets/pay-weeks';
 import { timesheetTitle, timesheetToHtml } from '@/domain/timesheets/timesheet-page';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import { presentFields } from '@/domain/values/present-fields';
+import { nowIso } from '@/platform/clock';
 import { sharePdf } from '@/services/exports/share-file';
 import { useStore } from '@/store/store';
 import type { TimesheetFormOutput } from './timesheet-form';
@@ -39,10 +41,13 @@ export function saveDraft(
   // It may have been signed on another phone meanwhile.
   if (stored?.status !== 'draft') return stored;
   const work = workOfAssignment(state, stored.assignmentId);
-  const { id, assignmentId, periodStart, periodEnd, lines } = work
-    ? presentTimesheet(stored, work)
-    : stored;
-  state.saveTimesheet({ id, assignmentId, periodStart, periodEnd, lines, ...changes });
+  const now = nowIso();
+  const present = work ? presentTimesheet(stored, work) : stored;
+  const draft = { ...present, ...changes, updatedAt: now, userEditedAt: now };
+  const week = { from: draft.periodStart, to: draft.periodEnd };
+  // Lines that nobody typed go on following the shifts, as those of a draft do that was just made.
+  const isAsShifts = work && isSame(draft.lines, timesheetLinesFromShifts(work, week));
+  state.replaceTimesheet(isAsShifts ? { ...draft, createdAt: now } : draft);
   return findById(useStore.getState().timesheets, timesheetId);
 }
 

@@ -31,6 +31,12 @@ const SEPARATORS_AT_ENDS = new RegExp(`^${SEPARATORS}|${SEPARATORS}$`, 'g');
 /** What follows the name in a bank transfer. */
 const TRANSFER_TRAILER = / (?:des|indn|(?:co|ppd|ccd|web) id|trace|ref) ?[:#].*/i;
 
+/** Whom a wire names as its sender, behind the names of the banks that it went through. */
+const SENDER = /(?:\borig(?: co name)?:|\bb\/o:|\/org=) *(.+)/i;
+/** What follows that name: the company's form and address, or the next label. */
+const SENDER_TRAILER =
+  /[ ,]+(?:p?llc|inc)\b.*|[ ,/]+(?:(?:orig )?id|snd bk|org|ref|srf|trn|bnf|desc date) ?[:#=].*/i;
+
 /** How banks say what kind of line it is. */
 const BANK_PHRASES = [
   /\b(?:purchase|recurring payment) authorized on \d{1,2}\/\d{1,2}\b/gi,
@@ -92,6 +98,9 @@ const BRANDS = new Map(
 ).set('mcdonalds', "McDonald's");
 
 function cleanOnce(description: string): string {
+  const sender = SENDER.exec(description)?.[1]?.replace(SENDER_TRAILER, '');
+  if (sender) return cleanOnce(sender);
+
   const known = findKnownMerchant(description);
   if (known) return known.name;
 

@@ -23,18 +23,20 @@ type RateChange = {
   before: PayTerms | undefined;
   typed: PayTerms | undefined;
   since: RateSince;
-  today: DateKey;
+  /** From when on it holds until the user says so; nothing where it corrects the present rate. */
+  usualSince: DateKey | undefined;
 };
 
 /** What the days before are paid once the typed terms hold. */
-export function ratesBefore({ before, typed, since, today }: RateChange): EarlierRate[] {
+export function ratesBefore({ before, typed, since, usualSince }: RateChange): EarlierRate[] {
   const { earlier = [], ...last } = before ?? {};
   if (since === null) return [];
   // A rate for work that was missing is for all days.
   const known =
     before && typed && !before.rateCents ? { ...before, ...rateForWork(typed) } : before;
   if (known && hasRate(before) && !isSameRate(known, typed)) {
-    return ratesUntil(since || today, known);
+    const day = since || usualSince;
+    return day ? ratesUntil(day, known) : earlier;
   }
   // The present rate stays: at most the day of the last raise is another one.
   const raise = earlier.at(-1);
@@ -45,6 +47,16 @@ export function ratesBefore({ before, typed, since, today }: RateChange): Earlie
 
 function rateForWork({ rateCents, unit }: PayTerms): Pick<PayTerms, 'rateCents' | 'unit'> {
   return { rateCents, unit };
+}
+
+/**
+ * Terms in which the rate for work was paid for no work at all, as when a job turns out to be paid by
+ * other means. Hours on call keep their own rates.
+ */
+export function withoutWorkRate(terms: PayTerms): PayTerms {
+  const { earlier, ...last } = terms;
+  const onCall = earlier?.map((rate) => ({ ...rate, rateCents: 0 })) ?? [];
+  return { ...last, rateCents: 0, ...(onCall.some(hasRate) && { earlier: onCall }) };
 }
 
 /** An assignment's own terms with what was paid before; nothing where neither says anything. */
@@ -87,7 +99,7 @@ export function assignmentsWithOldRate(
     if (hospitalId !== after.id) return [];
     const [old, typed] = [before, after].map((hospital) => effectivePay(pay, hospital.pay));
     if (!hasWorkedShift(id, shifts, now)) return [];
-    const change = { before: old, typed, since: '', today: timestampToDateKey(now) } as const;
+    const change = { before: old, typed, since: '', usualSince: timestampToDateKey(now) } as const;
     const raised = withEarlierRates(pay, ratesBefore(change));
     if (isSame(raised, pay)) return [];
     const invoices = invoicesWithLines(workOfAssignment(records, id)!);

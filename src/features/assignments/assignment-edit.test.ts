@@ -449,6 +449,48 @@ describe('a new rate', () => {
     expect(save('block', { rateSince: null })?.pay).toEqual({ rateCents: 26_000, unit: 'hour' });
   });
 
+  test('corrects all shifts on the day on which the assignment was made, also those added later', () => {
+    const sent = invoiceOf('i', { amountCents: 240_000, sentOn: '2026-03-05' });
+    const pay = { rateCents: 20_000, unit: 'hour' } as const;
+    const made = { ...block, createdAt: '2026-03-05T14:00:00.000Z', pay, invoices: [sent] };
+    useStore.setState({ assignments: [made] });
+    const corrected = save('block', typed(25_000));
+    expect(corrected?.pay).toEqual({ rateCents: 25_000, unit: 'hour' });
+    expect(corrected?.invoices?.[0]?.lines).toMatchObject([{ amountCents: 240_000 }]);
+
+    // The user may still say that it is a raise, and then correct the new rate alone.
+    save('block', { ...typed(30_000), rateSince: '2026-03-04' });
+    expect(save('block', typed(31_000))?.pay).toMatchObject({
+      rateCents: 31_000,
+      earlier: [keeps(25_000, '2026-03-04')],
+    });
+    vi.setSystemTime(new Date('2026-03-06T18:00:00Z'));
+    expect(save('block', typed(32_000))?.pay?.earlier).toHaveLength(2);
+  });
+
+  test('that is cleared takes back the pay of all days, but for the hours on call', () => {
+    const earlier = [{ ...keeps(18_000, '2026-03-03'), unit: 'hour' as const }];
+    const pay = { rateCents: 20_000, unit: 'hour', payer: 'Northstar', earlier } as const;
+    useStore.setState({ assignments: [{ ...block, pay }] });
+    const { payer } = pay;
+    expect(save('block', { pay: { ...typed(null).pay, payer } })?.pay).toEqual({
+      rateCents: 0,
+      unit: 'hour',
+      payer,
+    });
+
+    const [raised] = earlier.map((rate) => ({ ...rate, callRateCents: 4_000 }));
+    const onCall = { ...pay, callRateCents: 5_000, earlier: [raised!] };
+    useStore.setState({ assignments: [{ ...block, pay: onCall }] });
+    const left = { ...typed(null).pay, callRateCents: 5_000 };
+    expect(save('block', { pay: left })?.pay).toEqual({
+      rateCents: 0,
+      unit: 'hour',
+      callRateCents: 5_000,
+      earlier: [{ ...raised!, rateCents: 0 }],
+    });
+  });
+
   test('that is dated back leaves alone what an invoice was sent with, and the rest is open', () => {
     const sent = invoiceOf('i', { amountCents: 240_000, sentOn: '2026-03-03' });
     const other = invoiceOf('cost', { amountCents: 38_000, sentOn: '2026-03-03' });

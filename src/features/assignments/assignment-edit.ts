@@ -3,12 +3,13 @@ import { assignmentTitle, hasMadeTitle } from '@/domain/assignments/assignment-t
 import { isOnlyNamed, knownHospital } from '@/domain/assignments/known-hospital';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
-import { effectivePay } from '@/domain/billing/pay';
+import { effectivePay, hasRate } from '@/domain/billing/pay';
 import { withAgencyCorrected } from '@/domain/billing/payers';
 import {
   hasWorkedShift,
   ratesBefore,
   withEarlierRates,
+  withoutWorkRate,
   type RateSince,
 } from '@/domain/billing/raises';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
@@ -130,19 +131,29 @@ type EditedPay = {
   since: RateSince;
 };
 
-/** The own terms of a stored assignment as an edit leaves them, with what was paid before. */
+/**
+ * The own terms of a stored assignment as an edit leaves them, with what was paid before. A rate that
+ * is typed on the day on which the assignment was made corrects the one before, and no rate any more
+ * takes back all pay.
+ */
 export function payAsEdited(
   { assignments, hospitals, shifts }: Pick<StoreState, 'assignments' | 'hospitals' | 'shifts'>,
   id: Id,
   { own, hospital, since }: EditedPay,
 ): PayTerms | undefined {
   const stored = findById(assignments, id);
-  const before = effectivePay(stored?.pay, findById(hospitals, stored?.hospitalId)?.pay);
   const typed = effectivePay(own, hospital?.pay);
+  if (stored?.pay && hasRate(stored.pay) && !hasRate(typed)) return own;
+
+  const inForce = effectivePay(stored?.pay, findById(hospitals, stored?.hospitalId)?.pay);
+  const isCleared = stored?.pay?.rateCents && !typed?.rateCents;
+  const before = inForce && isCleared ? withoutWorkRate(inForce) : inForce;
   const now = nowIso();
+  const today = timestampToDateKey(now);
+  const isNew = stored !== undefined && timestampToDateKey(stored.createdAt) >= today;
   const earlier = hasWorkedShift(id, shifts, now)
-    ? ratesBefore({ before, typed, since, today: timestampToDateKey(now) })
-    : (stored?.pay?.earlier ?? []);
+    ? ratesBefore({ before, typed, since, usualSince: isNew ? undefined : today })
+    : (before?.earlier ?? []);
   return withEarlierRates(own, earlier);
 }
 

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { expectedPay } from '@/domain/billing/priced-shifts';
+import type { RateSince } from '@/domain/billing/raises';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { movedLastDay } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
@@ -124,11 +125,17 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     [allShifts, assignment?.id],
   );
   const records = useStore(selectWorkRecords);
-  const ownPay = useMemo(() => {
+  const today = useToday();
+  const { ownPay, isRaise } = useMemo(() => {
     const own = assignmentPayFromForm(values.pay);
-    const edit = { own, hospital, since: values.rateSince };
-    return assignment ? payAsEdited(records, assignment.id, edit) : own;
-  }, [assignment, hospital, records, values.pay, values.rateSince]);
+    if (!assignment) return { ownPay: own, isRaise: false };
+    const paySince = (since: RateSince) =>
+      payAsEdited(records, assignment.id, { own, hospital, since });
+    return {
+      ownPay: paySince(values.rateSince),
+      isRaise: paySince(values.rateSince || today)?.earlier !== undefined,
+    };
+  }, [assignment, hospital, records, today, values.pay, values.rateSince]);
   const stored = useAssignmentWork(assignment?.id);
   const { expected, leftOut } = useMemo(() => {
     if (!stored) return { expected: { shifts: 0, cents: 0 }, leftOut: [] };
@@ -204,6 +211,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       <FormDateField control={control} name="endDate" label="End date" />
       <PayCard
         editor={editor}
+        isRaise={isRaise}
         earlier={ownPay?.earlier}
         defaults={hospital?.pay}
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}

@@ -96,16 +96,17 @@ function RateFields({ editor, prefix, defaults }: TermsProps) {
 }
 
 type RaiseProps = Pick<TermsProps, 'editor' | 'defaults'> & {
+  /** Whether the rate is another one than that of some earlier work. */
+  isRaise: boolean;
   /** What was paid before, with the present answer. */
   earlier: readonly EarlierRate[];
 };
 
 /** Asks from when on a new rate holds; later the answer can be put right here. */
-function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps) {
-  const { formState, setValue } = form;
+function RaiseFields({ editor, defaults, isRaise, earlier }: RaiseProps) {
+  const { formState, setValue } = editor.form;
   const last = earlier.at(-1);
-  const isForAll = values.rateSince === null;
-  const { pay } = values;
+  const { pay } = editor.values;
   const stored = formState.defaultValues?.pay;
   const isStored = isSame(ratesOf(pay), stored && ratesOf(stored));
   useEffect(() => {
@@ -114,7 +115,7 @@ function RaiseFields({ editor: { form, values }, defaults, earlier }: RaiseProps
   }, [isStored, setValue]);
 
   const isRated = hasRate(payTermsFromForm(pay)) || hasRate(defaults);
-  if (!isRated || (!last && !isForAll)) return null;
+  if (!isRated || !isRaise) return null;
   const answer = (since: DateKey | null) =>
     setValue('rateSince', since, { shouldDirty: true, shouldTouch: true });
   return (
@@ -177,6 +178,7 @@ function MoreTermsFields({ editor, prefix, defaults }: TermsProps) {
 
 type CardProps = {
   editor: AssignmentFormState;
+  isRaise: boolean;
   earlier: readonly EarlierRate[] | undefined;
   defaults?: DefaultPayTerms;
   defaultPayer?: string;
@@ -187,13 +189,13 @@ type CardProps = {
 
 /** What an assignment pays, and who pays it. */
 export function PayCard(props: CardProps) {
-  const { editor, earlier = [], defaults, defaultPayer, expected, leftOut } = props;
+  const { editor, isRaise, earlier = [], defaults, defaultPayer, expected, leftOut } = props;
   const { control, values } = editor;
   const payer = values.pay.payer.trim() || defaultPayer;
   return (
     <Card title="Pay" mode="content">
       <RateFields editor={editor} prefix="pay" defaults={defaults} />
-      <RaiseFields editor={editor} defaults={defaults} earlier={earlier} />
+      <RaiseFields editor={editor} defaults={defaults} isRaise={isRaise} earlier={earlier} />
       {expected.cents > 0 || leftOut.length > 0 ? (
         <AmountLine
           label={`Expected · ${plural(expected.shifts, 'shift')}`}

@@ -73,9 +73,10 @@ export function upsert<Stored extends { id: Id }>(records: Stored[], record: Sto
 
 /** The records, with these in the places of those that have their ids. */
 export function withReplaced<Stored extends { id: Id }>(
-  records: readonly Stored[],
+  records: Stored[],
   replacing: readonly Stored[],
 ): Stored[] {
+  if (replacing.length === 0) return records;
   const byId = new Map(replacing.map((record) => [record.id, record]));
   return records.map((record) => byId.get(record.id) ?? record);
 }

@@ -1,25 +1,17 @@
-import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { secondEntryLeft } from '@/domain/assignments/known-hospital';
 import { isWorkedAgain } from '@/domain/assignments/taking-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
-import {
-  assignmentsOfOldAgency,
-  payerKey,
-  payerLabel,
-  profilesAfterRenaming,
-  withAgencyCorrected,
-} from '@/domain/billing/payers';
-import { assignmentsWithOldRate } from '@/domain/billing/raises';
+import { payerKey, payerLabel, profilesAfterRenaming } from '@/domain/billing/payers';
 import { draftBroughtBack } from '@/domain/calendar/review/planned-shifts';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { timeOf } from '@/domain/merging/edit-times';
-import { draftsAfterChange, openDrafts } from '@/domain/offers/offer-drafts';
+import { openDrafts } from '@/domain/offers/offer-drafts';
 import { hospitalPlace } from '@/domain/places/city-and-state';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
+import type { PayerBillingProfile } from '@/domain/records/payer-profile';
 import type { Shift } from '@/domain/records/shift';
 import { twinOf, withAllOf } from '@/domain/shifts/one-job';
-import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { foldText } from '@/domain/text/fold-text';
 import { findById } from '@/domain/values/find-by-id';
@@ -31,7 +23,9 @@ import { stableJson } from '@/domain/values/stable-json';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../edits/detection-rules';
+import { withPayKept } from '../edits/kept-pay';
 import { withMovedToShifts } from '../edits/moved-to-shifts';
+import { withDraftsInDays, withShiftsInPlace } from '../edits/placed-shifts';
 import {
   edited,
   idInCommon,
@@ -91,91 +85,56 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
 
     saveHospital(input) {
       const state = get();
-      const { hospitals } = state;
-      const stored = findById(hospitals, input.id);
+      const now = nowIso();
+      const stored = findById(state.hospitals, input.id);
       const id = input.id ?? idOfEntries(state, 'hospitals', input);
       const hospital = stamp({ ...input, id }, stored);
-      const now = nowIso();
-      const assignments = state.assignments.map((assignment) => {
-        if (assignment.hospitalId !== id) return assignment;
-        const pay = withAgencyCorrected(assignment.pay, stored, hospital);
-        // No edit of its pay, or it would undo a raise that another phone has noted.
-        return pay === assignment.pay ? assignment : { ...assignment, pay, updatedAt: now };
-      });
-      const settled = stored
-        ? assignmentsOfOldAgency(stored, hospital, assignments, timestampToDateKey(now))
-        : [];
-      const paid = { ...state, assignments: withReplaced(assignments, settled) };
-      const raised = stored ? assignmentsWithOldRate(stored, hospital, paid, now) : [];
-      const noted = [...settled, ...raised];
-      const change = {
-        hospitals: upsert(hospitals, hospital),
-        assignments: withReplaced(
-          assignments,
-          noted.map((assignment) => edited(assignment, now)),
-        ),
+      const after = {
+        hospitals: upsert(state.hospitals, hospital),
+        assignments: stored ? withPayKept(state, stored, hospital, now) : state.assignments,
       };
       const names = { before: payerLabel({}, stored), after: payerLabel({}, hospital) };
-      const payerProfiles = profilesAfterRenaming(state.payerProfiles, names, change);
-      const titles =
-        stored && stored.name !== hospital.name
-          ? withHospitalRenamed(state, change, hospital, now)
-          : {};
-      set(withFullListing(state, { ...change, ...titles, payerProfiles }));
+      const payerProfiles = profilesAfterRenaming(state.payerProfiles, names, after);
+      const isRenamed = stored !== undefined && stored.name !== hospital.name;
+      const titles = isRenamed ? withHospitalRenamed(state, after, hospital, now) : {};
+      set(withFullListing(state, { ...after, ...titles, payerProfiles }));
       return hospital.id;
     },
 
     saveAssignment(input, joiningIds = []) {
       const before = get();
+      const now = nowIso();
       const stored = findById(before.assignments, input.id);
       const id = input.id ?? idOfEntries(before, 'assignments', tellingOf(input, before));
-      const now = nowIso();
       const isExtended = stored && isWorkedAgain(stored, input, timestampToDateKey(now));
       const assignment = stamp(
         { ...(isExtended ? movedTo('active', { ...stored, ...input }) : input), id },
         stored,
       );
-      const { id: assignmentId, hospitalId } = assignment;
-      const left = secondEntryLeft(stored, assignment, before);
-      const united = left ? withHospitalsUnited(before, left, hospitalId, now) : {};
+      const { hospitalId } = assignment;
+
+      const second = secondEntryLeft(stored, assignment, before);
+      const united = second ? withHospitalsUnited(before, second, hospitalId, now) : {};
       const state = { ...before, ...united };
-      const { assignments, hospitals, shifts } = state;
-      const joining = new Set(joiningIds);
-      const moved = shifts.flatMap((shift) => {
-        if (joining.has(shift.id) && !shift.deletedAt) {
-          return [withUserEdits(shift, stamp({ ...shift, assignmentId, hospitalId }, shift))];
-        }
-        const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
-        const next = { ...shift, hospitalId, updatedAt: now };
-        return isStray ? [withFittingTitle(shift, next, before)] : [];
-      });
-      const placed = moved.length > 0 ? withReplaced(shifts, moved) : shifts;
-      const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
-      const drafts = stored
-        ? draftsAfterChange(
-            { before: stored, after: assignment, fitting },
-            { ...state, hospitals: left ? [...hospitals, left] : hospitals, shifts: placed },
-            now,
-          )
-        : [];
-      const change = {
+      const assignments = upsert(state.assignments, assignment);
+      const placed = withShiftsInPlace(state.shifts, assignment, joiningIds, before, now);
+      const shifts = withDraftsInDays({ ...state, shifts: placed }, assignment, before, now);
+      const after = { ...state, assignments, shifts };
+      const payerProfiles = profilesAfterSave(assignment, before, after);
+      const filedAnew = shifts
+        .filter(
+          (shift) =>
+            shift.assignmentId === assignment.id || (second && shift.hospitalId === hospitalId),
+        )
+        .map((shift) => shift.id);
+      set({
         ...united,
-        assignments: upsert(assignments, assignment),
-        shifts: drafts.length > 0 ? withReplaced(placed, drafts) : placed,
-      };
-      const after = { ...state, ...change };
-      // Who pays at another house is another payer, however alike their names are.
-      const isSameHouse = left !== undefined || stored?.hospitalId === hospitalId;
-      if (stored && isSameHouse) {
-        const names = { before: payerOf(stored, before), after: payerOf(assignment, after) };
-        change.payerProfiles = profilesAfterRenaming(state.payerProfiles, names, after);
-      }
-      const affected = change.shifts.filter(
-        (shift) => shift.assignmentId === assignmentId || (left && shift.hospitalId === hospitalId),
-      );
-      const affectedIds = affected.map(({ id }) => id);
-      set({ ...change, ...reclassified(after, affectedIds, now) });
-      return assignmentId;
+        assignments,
+        shifts,
+        payerProfiles,
+        ...reclassified(after, filedAnew, now),
+      });
+      return assignment.id;
     },
 
     setAssignmentStatus(assignmentId, status, sentShareIds) {
@@ -260,6 +219,21 @@ function payerOf(
   { hospitals }: Places,
 ): string {
   return payerLabel(assignment, findById(hospitals, assignment.hospitalId));
+}
+
+/** The billing profiles once an assignment was saved whose payer may have got another name. */
+function profilesAfterSave(
+  assignment: Assignment,
+  before: StoreState,
+  after: StoreState,
+): PayerBillingProfile[] {
+  const stored = findById(before.assignments, assignment.id);
+  const left = findById(after.hospitals, stored?.hospitalId);
+  // Who pays at another house is another payer, however alike their names are.
+  const isElsewhere = left !== undefined && left.id !== assignment.hospitalId;
+  if (!stored || isElsewhere) return after.payerProfiles;
+  const names = { before: payerOf(stored, before), after: payerOf(assignment, after) };
+  return profilesAfterRenaming(after.payerProfiles, names, after);
 }
 
 /** The id of a new record that was entered on two phones alike, but for its letter case. */

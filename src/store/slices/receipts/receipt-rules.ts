@@ -114,5 +114,5 @@ export function reclassified(
       ? []
       : [commitEdit(state, receipt, next, now, { by: 'rule', allocations: own })];
   });
-  return { receipts: changed.length > 0 ? withReplaced(state.receipts, changed) : state.receipts };
+  return { receipts: withReplaced(state.receipts, changed) };
 }

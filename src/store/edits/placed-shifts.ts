@@ -1,0 +1,50 @@
+import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
+import { draftsAfterChange } from '@/domain/offers/offer-drafts';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Shift } from '@/domain/records/shift';
+import { withFittingTitle } from '@/domain/shifts/shift-titles';
+import { withUserEdits } from '@/domain/shifts/user-edits';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
+import type { StoreState } from '../state';
+import { edited, withReplaced } from './records';
+
+// What an assignment does to shifts when it is saved. `before` is the state from before the save.
+
+/** Puts the joining shifts into the assignment, and all of its own at its hospital. */
+export function withShiftsInPlace(
+  shifts: Shift[],
+  { id: assignmentId, hospitalId }: Assignment,
+  joiningIds: readonly Id[],
+  before: StoreState,
+  now: Timestamp,
+): Shift[] {
+  const joining = new Set(joiningIds);
+  const moved = shifts.flatMap((shift) => {
+    if (joining.has(shift.id) && !shift.deletedAt) {
+      return [withUserEdits(shift, edited({ ...shift, assignmentId, hospitalId }, now))];
+    }
+    const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
+    const next = { ...shift, hospitalId, updatedAt: now };
+    return isStray ? [withFittingTitle(shift, next, before)] : [];
+  });
+  return withReplaced(shifts, moved);
+}
+
+/** Moves the open drafts of an edited assignment to its days. */
+export function withDraftsInDays(
+  state: StoreState,
+  assignment: Assignment,
+  before: StoreState,
+  now: Timestamp,
+): Shift[] {
+  const { hospitals, shifts } = state;
+  const stored = findById(before.assignments, assignment.id);
+  if (!stored) return shifts;
+  const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
+  // The hospital that the assignment has left may be gone, and its clock told their days.
+  const records = { ...state, hospitals: [...before.hospitals, ...hospitals] };
+  const change = { before: stored, after: assignment, fitting };
+  return withReplaced(shifts, draftsAfterChange(change, records, now));
+}

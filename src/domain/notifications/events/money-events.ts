@@ -46,7 +46,10 @@ export function agingReceiptEvents(
   const isUnmatched = isUnmatchedIn(allocations, paidBackCategories(owners));
   const count = receipts.filter(
     (receipt) =>
-      receipt.reimbursement === 'none' && receipt.createdAt < newest && isUnmatched(receipt),
+      receipt.reimbursement === 'none' &&
+      receipt.createdAt < newest &&
+      mayBePaidBack(receipt) &&
+      isUnmatched(receipt),
   ).length;
   if (count === 0) return [];
   return [
@@ -60,6 +63,11 @@ export function agingReceiptEvents(
       count,
     },
   ];
+}
+
+/** What the user calls tax-deductible or personal stays so at every shift. */
+function mayBePaidBack({ classification, classificationSetByUser }: Receipt): boolean {
+  return classification === 'reimbursable' || !classificationSetByUser;
 }
 
 /** Names what fell due until its date moves: it then falls due another time. */

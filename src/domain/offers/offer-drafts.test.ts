@@ -2,7 +2,7 @@ import { describe, expect, it, test } from 'vitest';
 import { clockInZone } from '../dates/zone-times';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
-import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
+import { isUntouchedDraft, OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { draftsAfterChange, openDrafts, type AssignmentChange } from './offer-drafts';
 
@@ -89,7 +89,7 @@ describe('the drafts after a change of their assignment', () => {
       changed.map((draft) => {
         const { date, minutes } = clockInZone(draft.start, zone);
         const hours = (Date.parse(draft.end) - Date.parse(draft.start)) / 3_600_000;
-        expect(draft.userEditedAt, 'It stays untouched.').toBe(block.createdAt);
+        expect(isUntouchedDraft(draft)).toBe(true);
         return [draft.id, draft.deletedAt ? 'gone' : `${date} ${minutes / 60}+${hours}`];
       }),
     );
@@ -144,5 +144,25 @@ describe('the drafts after a change of their assignment', () => {
       '06': '2026-03-14 19+12',
       '08': 'gone',
     });
+  });
+
+  it('are there again, as far as they are ahead, once a last day that was mistyped is put right', () => {
+    const gone = (day: string, fields = {}) => night(day, { deletedAt: NOW, ...fields });
+    const shifts = [
+      gone('04'),
+      gone('06'),
+      gone('08'),
+      gone('10', { ...corrected }),
+      gone('11', { sameJobAs: 'known' }),
+      gone('12'),
+      night('12', { id: 'elsewhere', hospitalId: 'birch', assignmentId: 'other' }),
+      gone('20'),
+    ];
+    const mistyped = { before: { ...block, endDate: '2026-03-02' } };
+    expect(after({ endDate: '2026-03-15' }, shifts, mistyped)).toEqual({
+      '06': '2026-03-06 19+12',
+      '08': '2026-03-08 19+12',
+    });
+    expect(after({ endDate: '2026-03-15' }, shifts)).toEqual({});
   });
 });

@@ -8,7 +8,7 @@ import type { Timesheet } from '../records/timesheet';
 import type { Trip } from '../records/trip';
 import { takesPlace } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
-import { isUntouchedDraft } from '../shifts/one-job';
+import { draftAgain, isUntouchedDraft } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -54,10 +54,45 @@ export type AssignmentChange = {
 type RecordsAfter = DraftRecords & { hospitals: readonly Hospital[] };
 
 /**
- * The open drafts that go along with a change of their assignment, as they are then: on other days, or
- * deleted. `records` are those after the change.
+ * The drafts that go along with a change of their assignment, as they are then: on other days, deleted,
+ * or there again. `records` are those after the change.
  */
 export function draftsAfterChange(
+  change: AssignmentChange,
+  records: RecordsAfter,
+  now: Timestamp,
+): Shift[] {
+  return [...openDraftsAfter(change, records, now), ...draftsOfDaysAgain(change, records, now)];
+}
+
+/** The deleted drafts of days that an assignment has again: its last day may have been mistyped. */
+function draftsOfDaysAgain(
+  { before, after }: AssignmentChange,
+  { hospitals, shifts }: RecordsAfter,
+  now: Timestamp,
+): Shift[] {
+  const isLonger = after.startDate === before.startDate && after.endDate > before.endDate;
+  const gone = shifts.filter(
+    (shift) =>
+      isLonger &&
+      shift.assignmentId === after.id &&
+      shift.deletedAt !== undefined &&
+      shift.sameJobAs === undefined &&
+      isUntouchedDraft(shift) &&
+      Date.parse(shift.start) > Date.parse(now),
+  );
+  if (gone.length === 0) return gone;
+  const zone = billingTimeZone(findById(hospitals, after.hospitalId));
+  const taken = new Set(shifts.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
+  return gone.flatMap((draft) => {
+    const day = shiftDayInZone(draft, zone);
+    if (day <= before.endDate || day > after.endDate || taken.has(day)) return [];
+    taken.add(day);
+    return [{ ...draftAgain(draft), updatedAt: now, userEditedAt: now }];
+  });
+}
+
+function openDraftsAfter(
   { before, after, fitting }: AssignmentChange,
   records: RecordsAfter,
   now: Timestamp,

@@ -98,6 +98,11 @@ export function isUntouchedDraft({
   return source === 'manual' && notes === OFFER_DRAFT_SHIFT_NOTE && isAsMade;
 }
 
+/** A deleted draft as it stands again: still a guess. */
+export function draftAgain({ deletedAt: _at, sameJobAs: _other, ...draft }: Shift): Shift {
+  return { ...draft, userEditedFields: [] };
+}
+
 export function isOnCall({ title, type }: Pick<Job, 'title' | 'type'>): boolean {
   return (type ?? typeFromTitle(readTitle(title))?.type) === 'call';
 }

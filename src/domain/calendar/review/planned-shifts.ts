@@ -8,6 +8,7 @@ import type { Timesheet } from '../../records/timesheet';
 import { takesPlace } from '../../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone } from '../../shifts/hospital-days';
 import {
+  draftAgain,
   isOnCall,
   isTyped,
   isUntouchedDraft,
@@ -169,8 +170,7 @@ export function draftBroughtBack(
   if (!draft || !assignment || settledTest(records)(before)) return undefined;
   const day = shiftDayInZone(draft, billingTimeZone(findById(hospitals, draft.hospitalId)));
   if (!isWithin(day, assignment.startDate, assignment.endDate)) return undefined;
-  const { deletedAt: _deleted, sameJobAs: _replaced, ...back } = draft;
-  return { ...back, userEditedFields: [] };
+  return draftAgain(draft);
 }
 
 /** What accepting events in review will take the place of, by the ids of the candidates. */

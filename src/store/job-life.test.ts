@@ -119,7 +119,7 @@ test('a job that was paid and goes on pays its new shifts, and claims new receip
   ]);
 });
 
-test('a job whose expenses are paid while it is worked takes shifts until its last day', () => {
+test('a job whose expenses are paid still takes the shifts of its days, and asks to have them signed', () => {
   startJob();
   setClock(noonOf('2026-03-04'));
   accept('2026-03-03');
@@ -133,16 +133,13 @@ test('a job whose expenses are paid while it is worked takes shifts until its la
   expect(accept('2026-03-09')).toBe('job');
   state().setAssignmentStatus('job', 'closed');
   expect(accept('2026-03-10')).toBe('job');
-  const open = () => [
-    selectOpenPay(state(), noonOf('2026-03-13')),
-    dueTimesheetNudges(state(), noonOf('2026-03-13'), []).length,
-  ];
-  expect(open()).toEqual([3 * SHIFT_CENTS, 2]);
+  setClock(noonOf('2026-03-16'));
+  expect(accept('2026-03-13')).toBe('job');
+  expect(dueTimesheetNudges(state(), noonOf('2026-03-16'), [])).toHaveLength(2);
 
-  setClock(noonOf('2026-03-13'));
-  state().setAssignmentStatus('job', 'closed');
-  expect(open()).toEqual([0, 0]);
-  expect(accept('2026-03-11')).toBeUndefined();
+  state().saveAssignment({ ...job(), endDate: '2026-04-10' });
+  expect(accept('2026-03-25')).toBe('job');
+  expect(selectOpenPay(state(), noonOf('2026-03-26'))).toBe(5 * SHIFT_CENTS);
 });
 
 test('a job that goes on keeps the shifts of its offer beside the new ones', () => {

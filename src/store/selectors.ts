@@ -1,6 +1,5 @@
 import { assignmentsAwaitingPayment, closeoutCandidates } from '@/domain/assignments/close-out';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
-import { takingShifts } from '@/domain/assignments/taking-shifts';
 import { depositedByInvoice } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
@@ -94,11 +93,6 @@ export const selectSubmittedCents = selector(OWED_RECORDS, (state) =>
 /** The assignments that end today or have ended, each with its expense report. */
 export const selectCloseoutCandidates = selector(REPORT_RECORDS, (state, today: DateKey) =>
   closeoutCandidates(selectReportContext(state), today, nowIso()),
-);
-
-/** Those that take shifts. */
-export const selectActiveAssignments = selector(['assignments'], ({ assignments }) =>
-  takingShifts(assignments),
 );
 
 /** The assignments whose money is on its way, each with the status that this makes. */

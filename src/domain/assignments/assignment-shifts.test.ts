@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { Shift } from '../records/shift';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
-import { coveringAssignment, nearestFirst, shiftsToAutoAttach } from './assignment-shifts';
+import { assignmentChoices, nearestFirst, shiftsToAutoAttach } from './assignment-shifts';
 
 const block = { startDate: '2026-03-02', endDate: '2026-03-04', hospitalId: 'alder' };
 
@@ -144,17 +144,18 @@ test('an assignment that is saved again takes in shifts of its new days alone', 
   expect(joining({ ...block, hospitalId: 'birch' })).toEqual(['2026-03-02', '2026-03-05']);
 });
 
-test('a day is covered by the first active assignment, or by one whose claim is sent', () => {
+test('a shift can go to a closed assignment on its own days, or where it is already', () => {
   const assignments = [
     assignmentOf('paid', { ...block, endDate: '2026-03-09', status: 'closed' }),
     assignmentOf('sent', { ...block, endDate: '2026-03-05', status: 'submitted' }),
-    assignmentOf('first', block),
-    assignmentOf('second', block),
+    assignmentOf('active', block),
   ];
-  const ids = ['2026-03-01', '2026-03-02', '2026-03-04', '2026-03-05', '2026-03-06'].map(
-    (day) => coveringAssignment(assignments, day)?.id,
-  );
-  expect(ids).toEqual([undefined, 'first', 'first', 'sent', undefined]);
+  const choices = (day: string, chosenId?: string) =>
+    assignmentChoices(assignments, day, chosenId).map(({ id }) => id);
+  expect(choices('2026-03-04')).toEqual(['active', 'sent', 'paid']);
+  expect(choices('2026-03-09')).toEqual(['paid', 'sent', 'active']);
+  expect(choices('2026-03-10')).toEqual(['sent', 'active']);
+  expect(choices('2026-03-10', 'paid')).toEqual(['paid', 'sent', 'active']);
 });
 
 test('the assignments of a day come first, then those nearest to it', () => {

@@ -1,4 +1,4 @@
-import type { DetectionHospital } from '../calendar/detection/detection-context';
+import { likeliestFirst, type DetectionHospital } from '../calendar/detection/detection-context';
 import {
   elsewhereAmong,
   isNamesake,
@@ -17,17 +17,6 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
-import { takingShifts } from './taking-shifts';
-
-/** The assignment that a new shift of that day most likely belongs to. */
-export function coveringAssignment(
-  assignments: readonly Assignment[],
-  day: DateKey,
-): Assignment | undefined {
-  return takingShifts(assignments).find(({ startDate, endDate }) =>
-    isWithin(day, startDate, endDate),
-  );
-}
 
 /** By their first days, as lists of all assignments show them. */
 export function latestFirst(assignments: readonly Assignment[]): Assignment[] {
@@ -44,6 +33,22 @@ export function nearestFirst<Item extends Days>(
   const distance = ({ startDate, endDate }: Days) =>
     Math.max(0, daysBetween(day, startDate), daysBetween(endDate, day));
   return [...assignments].sort((a, b) => distance(a) - distance(b));
+}
+
+/**
+ * Those that a shift of that day can go to, the likeliest first. A closed one is offered for its own
+ * days only, unless the shift is in it already.
+ */
+export function assignmentChoices(
+  assignments: readonly Assignment[],
+  day: DateKey | undefined,
+  chosenId?: Id,
+): Assignment[] {
+  const choices = likeliestFirst(assignments).filter(({ id, status, startDate, endDate }) => {
+    const isOnDay = day !== undefined && isWithin(day, startDate, endDate);
+    return status !== 'closed' || isOnDay || id === chosenId;
+  });
+  return day ? nearestFirst(choices, day) : choices;
 }
 
 const byAssignment = remembered((shifts: readonly Shift[]) => {

@@ -31,6 +31,18 @@ export function previousStatus(status: AssignmentStatus): AssignmentStatus | und
 }
 
 /**
+ * Whether a closed assignment is worked again: with its new last day, it has work ahead. One whose claim
+ * is on its way keeps its status, or nobody would ask for that money any more.
+ */
+export function isWorkedAgain(
+  before: Pick<Assignment, 'status' | 'endDate'>,
+  { endDate }: Pick<Assignment, 'endDate'>,
+  today: DateKey,
+): boolean {
+  return before.status === 'closed' && endDate > before.endDate && endDate >= today;
+}
+
+/**
  * Finds until when an assignment lasts: a calendar may have moved one of its shifts past its dates,
  * and until then it is not over.
  */

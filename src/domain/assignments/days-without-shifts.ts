@@ -9,7 +9,6 @@ import type { Id } from '../values/id';
 import { nearestFirst, shiftsOf, shiftsOn } from './assignment-shifts';
 import type { PlacedRecords } from './known-hospital';
 import { hospitalIdForShift } from './shift-hospital';
-import { takesShifts } from './taking-shifts';
 
 /** Days that are booked, and of which no shift is known yet. */
 export type DaysWithoutShifts = Pick<Assignment, 'title' | 'startDate' | 'endDate'> & {
@@ -70,9 +69,8 @@ export function nextWithoutShifts(records: Records, today: DateKey): DaysWithout
 }
 
 /** Who closes an assignment without any shift doesn't work it. */
-function awaitsShifts(assignment: Assignment, shifts: readonly Shift[]): boolean {
-  const { id, status } = assignment;
-  return takesShifts(assignment) && !(status === 'closed' && isEmpty(id, shifts));
+function awaitsShifts({ id, status }: Assignment, shifts: readonly Shift[]): boolean {
+  return status !== 'closed' || !isEmpty(id, shifts);
 }
 
 function isEmpty(assignmentId: Id, shifts: readonly Shift[]): boolean {

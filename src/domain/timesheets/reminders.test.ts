@@ -33,9 +33,11 @@ test('nobody is reminded of a week that is sent, or that has nothing to be signe
   expect(due(recordsOf([unconfirmed]))).toEqual([]);
   expect(due(recordsOf(undefined, []))).toEqual([]);
   expect(due(recordsOf(undefined, [signed]))).toEqual([]);
-  expect(
-    due(recordsOf(undefined, undefined, [assignmentOf('block', { status: 'closed' })])),
-  ).toEqual([]);
+});
+
+test('a week is due also once the expenses of its assignment are paid', () => {
+  const paid = assignmentOf('block', { status: 'closed' });
+  expect(dueAt('2026-03-10 09:00', recordsOf(undefined, undefined, [paid]))).toHaveLength(1);
 });
 
 test('a reminder opens the draft, or the weeks of the assignment', () => {

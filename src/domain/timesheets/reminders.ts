@@ -1,4 +1,3 @@
-import { takesShifts } from '../assignments/taking-shifts';
 import type { AssignmentWork, WorkRecords } from '../billing/assignment-work';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
@@ -36,11 +35,7 @@ export function dueTimesheetNudges(
   notifiedKeys: readonly string[],
 ): TimesheetNudge[] {
   return assignments
-    .filter(
-      (assignment) =>
-        takesShifts(assignment) &&
-        timesheets.some(({ assignmentId }) => assignmentId === assignment.id),
-    )
+    .filter(({ id }) => timesheets.some(({ assignmentId }) => assignmentId === id))
     .flatMap((assignment) =>
       dueWeeks(
         {

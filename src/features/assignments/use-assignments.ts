@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { nearestFirst } from '@/domain/assignments/assignment-shifts';
+import { assignmentChoices } from '@/domain/assignments/assignment-shifts';
 import {
   closeoutSummary,
   sentClaims,
@@ -19,7 +19,6 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import {
-  selectActiveAssignments,
   selectAwaitingPayment,
   selectCloseoutCandidates,
   selectOverdueInvoices,
@@ -28,20 +27,13 @@ import {
 import { useStore } from '@/store/store';
 import { useToday } from '@/ui/now';
 
-/**
- * Those that a shift of that day can go to, the likeliest first. What it has already is among them,
- * also when that is closed.
- */
+/** Those that a shift of that day can go to, with the one that it has already. */
 export function useAssignmentChoices(
   day: DateKey | undefined,
   chosenId?: Id,
 ): readonly Assignment[] {
-  const active = useStore(selectActiveAssignments);
-  const chosen = useStore(({ assignments }) => findById(assignments, chosenId));
-  return useMemo(() => {
-    const choices = !chosen || active.includes(chosen) ? active : [...active, chosen];
-    return day ? nearestFirst(choices, day) : choices;
-  }, [active, chosen, day]);
+  const assignments = useStore((state) => state.assignments);
+  return useMemo(() => assignmentChoices(assignments, day, chosenId), [assignments, chosenId, day]);
 }
 
 /** The assignments that wait for their money, each with the status that this makes. */

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { coveringAssignment } from '@/domain/assignments/assignment-shifts';
+import { assignmentsOn } from '@/domain/calendar/detection/detection-context';
 import { preselectedAssignmentId } from '@/domain/calendar/review-rules';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -105,7 +105,7 @@ function useProposedAssignment(
   candidate: CandidateShift | undefined,
 ): Id | undefined {
   const covering = useStore(
-    ({ assignments }) => entry && coveringAssignment(assignments, entry.from)?.id,
+    ({ assignments }) => entry && assignmentsOn(entry.from, assignments)[0]?.id,
   );
   return candidate ? preselectedAssignmentId(candidate, covering) : covering;
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { suggestedAssignmentDates } from '@/domain/calendar/review/assignment-suggestions';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import { workTimeZone } from '@/domain/shifts/hospital-days';
 import { keepDots } from '@/domain/text/phrases';
@@ -77,7 +78,8 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
   const { id, assignmentId, event, inference, datesChanged } = suggestion;
   const hospital = useStore((state) => findById(state.hospitals, inference?.hospitalId?.value));
   const large = useLargeText();
-  const canAttach = useAssignmentChoices(undefined, assignmentId).length > 0;
+  const startDate = suggestedAssignmentDates(suggestion)?.startDate;
+  const canAttach = useAssignmentChoices(startDate, assignmentId).length > 0;
   const create = { label: 'Create assignment', choose: onCreate };
   const attach = { label: 'Attach to existing', choose: onAttach };
   // Changed dates have an assignment already, and a new one would be the second for the same days.

@@ -1,5 +1,5 @@
+import { isWorkedAgain } from '@/domain/assignments/close-out';
 import { secondEntryLeft } from '@/domain/assignments/known-hospital';
-import { isWorkedAgain } from '@/domain/assignments/taking-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import { payerKey, payerLabel, profilesAfterRenaming } from '@/domain/billing/payers';
 import { draftBroughtBack } from '@/domain/calendar/review/planned-shifts';

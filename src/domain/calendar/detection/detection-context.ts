@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { isActive, takingShifts } from '../../assignments/taking-shifts';
+import { isWithin } from '../../dates/calendar-days';
 import { addressTimeZone } from '../../places/hospital-time-zones';
 import { isKnownTimeZone } from '../../places/time-zones';
 import { UsStateSchema } from '../../places/us-states';
-import { AssignmentStatusSchema } from '../../records/assignment';
+import { AssignmentStatusSchema, type AssignmentStatus } from '../../records/assignment';
 import { IgnorePatternSchema } from '../../records/ignore-pattern';
 import { EventAvailabilityRulesSchema, ShiftFilterRulesSchema } from '../../records/shift-filter';
 import { compareText } from '../../text/compare-text';
@@ -30,7 +30,6 @@ export const DetectionAssignmentSchema = z.object({
   startDate: DateKeySchema,
   endDate: DateKeySchema,
   status: AssignmentStatusSchema,
-  statusSetAt: TimestampSchema.optional(),
 });
 export type DetectionAssignment = z.infer<typeof DetectionAssignmentSchema>;
 
@@ -62,27 +61,41 @@ export type PlacingContext = Pick<
   'hospitals' | 'assignments' | 'shifts' | 'timeZone'
 >;
 
-const activeAssignments = remembered((assignments: readonly DetectionAssignment[]) =>
-  takingShifts(
-    [...assignments].sort(
-      (a, b) => compareText(a.startDate, b.startDate) || compareText(a.id, b.id),
-    ),
-  ),
-);
+/**
+ * A status is that of the expenses, which may be sent and paid before the work is over or all of its
+ * shifts are known. It takes no shift from an assignment: it only says whose turn is first.
+ */
+const TURN: Record<AssignmentStatus, number> = { active: 0, submitted: 1, approved: 1, closed: 2 };
+
+/** Those that shifts most likely go to first, and of these the earliest begun. */
+export function likeliestFirst<Item extends DetectionAssignment>(
+  assignments: readonly Item[],
+): Item[] {
+  return [...assignments].sort(
+    (a, b) =>
+      TURN[a.status] - TURN[b.status] ||
+      compareText(a.startDate, b.startDate) ||
+      compareText(a.id, b.id),
+  );
+}
+
+const inTurn = remembered(likeliestFirst<DetectionAssignment>);
 
 /**
- * The assignments that take the shifts of a day: the active ones first, the earliest begun before the
- * others. Where one is active, it takes all of its hospital.
+ * The assignments that take the shifts of a day, the likeliest first. At one hospital, only those do
+ * whose turn it is: beside an active one, no other.
  */
 export function assignmentsOn(
   date: DateKey,
   assignments: readonly DetectionAssignment[],
 ): DetectionAssignment[] {
-  const covering = activeAssignments(assignments).filter(
-    ({ startDate, endDate }) => startDate <= date && date <= endDate,
+  const covering = inTurn(assignments).filter(({ startDate, endDate }) =>
+    isWithin(date, startDate, endDate),
   );
-  const taken = new Set(covering.filter(isActive).map(({ hospitalId }) => hospitalId));
-  return covering.filter((one) => isActive(one) || !taken.has(one.hospitalId));
+  return covering.filter(({ hospitalId, status }) => {
+    const first = covering.find((other) => other.hospitalId === hospitalId);
+    return first && TURN[first.status] === TURN[status];
+  });
 }
 
 /** The zone in which an event is read: that of its hospital, else of its address or of the phone. */

@@ -1,4 +1,3 @@
-import { isActive } from '../../assignments/taking-shifts';
 import { localWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { eventAllDayRange } from '../../shifts/shift-days';
@@ -95,13 +94,13 @@ const assignmentsByLocation = remembered((shifts: NonNullable<PlacingContext['sh
   return known;
 });
 
-/** Beside an active assignment, one whose claim is sent takes only what names its hospital. */
+/** Beside an active assignment, any other takes only what names its hospital. */
 function onlyKnownAssignment(
   event: EventToPlace,
   covering: readonly DetectionAssignment[],
   { hospitals, shifts = NO_SHIFTS }: PlacingContext,
 ): DetectionAssignment | undefined {
-  const active = covering.filter(isActive);
+  const active = covering.filter(({ status }) => status === 'active');
   const [assignment, another] = active.length > 0 ? active : covering;
   if (!assignment || another) return undefined;
   const hospital = findById(hospitals, assignment.hospitalId);

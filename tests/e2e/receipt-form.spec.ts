@@ -16,7 +16,8 @@ const UBER_RULE = {
 
 test.beforeEach(async ({ context }) => {
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
-  await storeState(context, { ...physician(TODAY), merchantRules: [UBER_RULE] });
+  const fuelAtHertz = { ...UBER_RULE, merchantKey: 'hertz', category: 'fuel' };
+  await storeState(context, { ...physician(TODAY), merchantRules: [UBER_RULE, fuelAtHertz] });
 });
 
 const receipts = async (page: Page) => (await storedState(page)).receipts as Receipt[];
@@ -40,6 +41,12 @@ test('a receipt is entered by hand, filed by the rules for its merchant, and sav
   await merchant.fill('Uber Eats');
   await expect(chip(page, 'Meals')).toBeChecked();
   await expect(chip(page, 'Tax-deductible')).toBeChecked();
+  await merchant.fill('Hertz');
+  await expect(chip(page, 'Fuel')).toBeChecked();
+  await merchant.fill('United');
+  await expect(chip(page, 'Airfare')).toBeChecked();
+  await merchant.fill('United Cantina');
+  await expect(chip(page, 'Meals')).toBeChecked();
   // What the user picks stays, whatever is typed.
   await chip(page, 'Airfare').click();
   await merchant.fill('Uber');

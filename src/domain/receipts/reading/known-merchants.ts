@@ -1,4 +1,5 @@
 import type { ReceiptCategory } from '../../records/receipt-category';
+import { wordText } from '../../text/fold-text';
 
 export type KnownMerchant = {
   name: string;
@@ -117,6 +118,12 @@ export function findKnownMerchant(
   return KNOWN_MERCHANTS.find(
     ({ category, pattern }) => category !== without && pattern.test(text),
   );
+}
+
+/** The merchant that a name is short for: "United" alone is the airline. */
+export function findMerchantByShortName(typed: string): KnownMerchant | undefined {
+  const start = wordText(typed);
+  return KNOWN_MERCHANTS.find(({ name }) => start.trim() && wordText(name).startsWith(start));
 }
 
 /** The merchant whose own domain stands in a text, in a web address or an e-mail address. */

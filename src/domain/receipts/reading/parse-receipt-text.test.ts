@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { ExtractedFields } from '../../records/draft';
 import { REVIEW_CONFIDENCE_THRESHOLD } from './field-review';
-import { namesOtherMoney, parseReceiptText } from './parse-receipt-text';
+import { categoryOfName, namesOtherMoney, parseReceiptText } from './parse-receipt-text';
 
 const REFERENCE_DATE = new Date('2025-03-20T18:00:00.000Z');
 
@@ -350,6 +350,21 @@ test.each<[lines: string, merchant: string, category: string]>([
   ['Sky Travel / Baggage 35.00', 'Sky Travel?', 'airfare?'],
 ])('%s: %s was paid, for %s', (lines, merchant, category) => {
   expect(shown(lines.replaceAll(' / ', '\n'))).toMatchObject({ merchant, category });
+});
+
+test.each([
+  ['Southwest', 'airfare'],
+  ['Hertz', 'rental_car'],
+  ['Texas Medical Board', 'licensing'],
+  ['Hilton parking', 'parking'],
+  ['united ', 'airfare'],
+  ['Enterprise', 'rental_car'],
+  ['United Way', null],
+  ['American Board of Surgery', 'licensing'],
+  ['Unit', null],
+  [' ', null],
+])('the name "%s" alone proposes %s', (typed, category) => {
+  expect(categoryOfName(typed)).toBe(category);
 });
 
 test('an e-mail is known by its sender, and the first known merchant wins', () => {

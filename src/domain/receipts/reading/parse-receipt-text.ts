@@ -6,7 +6,12 @@ import { COMMON_CURRENCIES } from '../../money/currency-picks';
 import type { ExtractedField, ExtractedFields } from '../../records/draft';
 import type { ReceiptCategory } from '../../records/receipt-category';
 import type { DateKey } from '../../values/date-key';
-import { findKnownMerchant, findMerchantByDomain, guessCategoryFromText } from './known-merchants';
+import {
+  findKnownMerchant,
+  findMerchantByDomain,
+  findMerchantByShortName,
+  guessCategoryFromText,
+} from './known-merchants';
 import { readAmounts } from './read-amounts';
 
 type Options = {
@@ -79,6 +84,14 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
     merchant: line ? { value: line.slice(0, 60), confidence: 0.5 } : { value: null, confidence: 0 },
     category: guess ? { value: guess, confidence: 0.6 } : { value: 'other', confidence: 0.2 },
   };
+}
+
+/** What a merchant's name tells where nothing else is known of the receipt. */
+export function categoryOfName(typed: string): ReceiptCategory | null {
+  const known = findMerchantByShortName(typed);
+  if (known) return known.category;
+  const { value } = merchantOf(tidied(typed), '').category;
+  return value === 'other' ? null : value;
 }
 
 /** Only the bill for a room says so, whatever else it lists. Bars say "Check out our specials". */

@@ -10,7 +10,11 @@ import {
 } from '@/domain/receipts/merchant-rules';
 import { findPossibleDuplicates } from '@/domain/receipts/possible-duplicates';
 import { READ_FIELDS, userFields } from '@/domain/receipts/reading/field-review';
-import { fitsBothWays, namesOtherMoney } from '@/domain/receipts/reading/parse-receipt-text';
+import {
+  categoryOfName,
+  fitsBothWays,
+  namesOtherMoney,
+} from '@/domain/receipts/reading/parse-receipt-text';
 import type { ExtractedFields } from '@/domain/records/draft';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
@@ -282,8 +286,9 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     },
 
     /**
-     * Files the receipt as the rule for the typed merchant says, and as the form began when there
-     * is none: "Uber" is a ride, and "Uber Eats" is not. What the user has picked stays.
+     * Files the receipt as the rule for the typed merchant says, else by its name, and as the form
+     * began when that tells nothing: "Uber" is a ride, and "Uber Eats" is not. What the user has
+     * picked stays.
      */
     applyDefaultRule(typed: string): void {
       if (mode !== 'default') return;
@@ -291,7 +296,8 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
       setRule(found);
       const { category, classification } = opened.values;
       if (isUntouched('category')) {
-        form.setValue('category', found?.category ?? category, { shouldDirty: true });
+        const proposed = found?.category ?? categoryOfName(typed) ?? category;
+        form.setValue('category', proposed, { shouldDirty: true });
       }
       if (isUntouched('classification')) {
         form.setValue('classification', found?.classification ?? classification, {

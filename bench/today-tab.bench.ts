@@ -1,3 +1,4 @@
+import { shiftsToAssign } from '@/domain/assignments/shifts-to-assign';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { uninvoicedCents } from '@/domain/billing/invoice-amount';
 import { suggestMatches } from '@/domain/receipts/matching/match-suggestions';
@@ -25,6 +26,7 @@ function derive(): void {
   }
   select.selectAwaitingPayment(state);
   select.selectOverdueInvoices(state, TODAY);
+  shiftsToAssign(state, NOW);
   mileageTotals(state.trips, { from: '2025-12-01', to: '2025-12-31' });
   const newest = select.selectUnmatchedReceipts(state).slice(0, 3);
   for (const receipt of newest) suggestMatches(receipt, select.selectMatchContext(state), 1);

@@ -52,6 +52,64 @@ test('shows no card that has nothing to say', async ({ context, page }) => {
   ]);
 });
 
+test('leads to one worked shift after the other that has no assignment', async ({
+  context,
+  page,
+}) => {
+  const { session, onboarded, calendar, hospitals, assignments, shifts } = physician(TODAY, 1);
+  const [alder, , clinic] = hospitals;
+  const loose = (date: string, hospital = alder) => ({
+    ...shifts[0]!,
+    id: date,
+    title: 'ED day',
+    start: `${date}T13:00:00.000Z`,
+    end: `${date}T23:00:00.000Z`,
+    assignmentId: undefined,
+    hospitalId: hospital!.id,
+  });
+  const february = {
+    ...assignments[0]!,
+    hospitalId: alder!.id,
+    title: 'February',
+    startDate: '2026-02-02',
+    endDate: '2026-02-13',
+    status: 'submitted',
+  };
+  await storeState(context, {
+    session,
+    onboarded,
+    calendar,
+    hospitals,
+    assignments: [february],
+    shifts: [
+      loose('2026-02-04'),
+      loose('2026-02-05'),
+      loose('2026-02-28'),
+      loose('2026-03-09', clinic),
+      loose('2026-03-11'),
+    ],
+  });
+  await page.goto('/');
+  const row = (count: string) =>
+    page.getByRole('button', { name: `${count} to assign, Without an assignment, no pay is` });
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+  await row('3 shifts').click();
+  await button(/^Assignment, No assignment/).click();
+  await page.getByRole('button', { name: /^February/ }).click();
+  await button('Save').click();
+
+  await row('2 shifts').click();
+  await button('Delete shift').click();
+  await button('Delete').click();
+
+  await row('1 shift').click();
+  await expect(page.getByRole('button', { name: /^Start date, .*Feb 28/ })).toBeVisible();
+  await button('Create assignment').click();
+  await expect(card(page, 'Upcoming shifts')).toBeVisible();
+  await expect(page.getByText(/to assign/)).toHaveCount(0);
+});
+
 test('an assignment without shifts is told, and gets the shift that is added there', async ({
   context,
   page,

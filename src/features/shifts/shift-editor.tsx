@@ -1,3 +1,4 @@
+import { useNavigation } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
@@ -74,14 +75,18 @@ type Subject = {
 export function EditShiftScreen() {
   const { id = '' } = usePathParams<{ id: string }>();
   const leave = useLeave(pathTo('shifts'));
+  const navigation = useNavigation();
   const entry = useShiftEntry(id);
   const stored = useStore(({ shifts }) => findById(shifts, id));
   const receipts = useShiftReceipts(id);
   const { record: subject, close } = useClosingRecord<Subject>(
     entry &&
       stored && { shift: stored, cancelled: entry.cancelled, listedTwice: entry.listedTwice },
-    // The screen of the shift lies beneath this one.
-    () => leave(2),
+    () => {
+      const { routes = [], index = 0 } = navigation.getState() ?? {};
+      // The screen of the shift lies beneath this one, unless a list has led straight here.
+      leave(routes[index - 1]?.name === 'shift/[id]/index' ? 2 : 1);
+    },
   );
 
   if (!subject) return <RecordNotFound kind="shift" />;

@@ -1,5 +1,6 @@
 import { plural } from '@/domain/text/phrases';
 import { Card } from '@/ui/components/card';
+import { ShiftsToAssign, useShiftsToAssign } from '../assignments/shifts-to-assign';
 import { usePressingChanges } from '../calendar/use-calendar-entries';
 import { CredentialAlertRow } from '../credentials/credential-alert-row';
 import { useUrgentCredentialAlerts } from '../credentials/use-credentials';
@@ -16,7 +17,8 @@ export function NeedsYou() {
   const changes = usePressingChanges();
   const ahead = useShiftsMovedAhead();
   const credentials = useUrgentCredentialAlerts();
-  const others = toConfirm + waiting + credentials.length;
+  const toAssign = useShiftsToAssign();
+  const others = toAssign.length + toConfirm + waiting + credentials.length;
   if (changes.length + ahead.length + shifts + assignmentBlocks + others === 0) return null;
   return (
     <Card title="Needs you" mode="list">
@@ -31,6 +33,7 @@ export function NeedsYou() {
         />
       ) : null}
       {assignmentBlocks > 0 ? <AssignmentsToConfirm count={assignmentBlocks} /> : null}
+      {toAssign.length > 0 ? <ShiftsToAssign shifts={toAssign} /> : null}
       <DraftRows />
       <CredentialAlertRow />
     </Card>

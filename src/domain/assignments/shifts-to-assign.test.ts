@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import type { Shift } from '../records/shift';
+import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { hasAssignmentToJoin, shiftsToAssign } from './shifts-to-assign';
+
+const NOW = '2026-03-10T18:00:00.000Z';
+const [alder, birch] = [hospitalOf('alder', { name: 'Alder' }), hospitalOf('birch')];
+const march = assignmentOf('march', {
+  hospitalId: 'alder',
+  startDate: '2026-03-02',
+  endDate: '2026-03-06',
+});
+const day = (date: string, fields: Partial<Shift> = {}) =>
+  shiftOf(date, `${date} 07:00`, `${date} 12:00`, fields);
+const idsOf = (shifts: readonly Shift[], assignments = [march]) =>
+  shiftsToAssign({ shifts, assignments }, NOW).map(({ id }) => id);
+
+test('what was worked lately without an assignment is to be assigned, the first shift first', () => {
+  const shifts = [
+    day('2026-03-10'),
+    day('2026-03-08', { hospitalId: 'alder' }),
+    day('2026-03-07', { assignmentId: 'deleted' }),
+    day('2026-03-05', { assignmentId: 'march' }),
+    day('2026-03-04', { deletedAt: NOW }),
+    day('2026-03-03', { sourceState: 'cancelled' }),
+    day('2025-12-10'),
+    day('2025-12-09'),
+    day('2026-03-11'),
+    shiftOf('under way', '2026-03-10 07:00', '2026-03-10 19:00'),
+  ];
+  expect(idsOf(shifts)).toEqual(['2025-12-10', '2026-03-07', '2026-03-08', '2026-03-10']);
+});
+
+test('a hospital without any assignment may pay by other means, where others have one', () => {
+  const there = [day('2026-03-08', { hospitalId: 'birch' })];
+  expect(idsOf(there)).toEqual([]);
+  expect(idsOf(there, [])).toEqual(['2026-03-08']);
+});
+
+test.each([
+  ['of its hospital', '2026-03-05', { hospitalId: 'alder' }, true],
+  ['of its hospital, on other days', '2026-03-08', { hospitalId: 'alder' }, false],
+  ['of another hospital', '2026-03-05', { hospitalId: 'birch' }, false],
+  ['where nothing says where it is', '2026-03-05', {}, true],
+  ['where it names another', '2026-03-05', { location: 'Cedar Hospital, Fargo, ND' }, false],
+])('a shift can join an assignment %s: %s', (_whose, date, fields, expected) => {
+  const records = { assignments: [march], hospitals: [birch, alder], shifts: [] };
+  expect(hasAssignmentToJoin(day(date, fields), date, records)).toBe(expected);
+});

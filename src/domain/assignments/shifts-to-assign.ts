@@ -1,0 +1,49 @@
+import { assignmentsOn } from '../calendar/detection/detection-context';
+import { startingHospital } from '../calendar/detection/told-place';
+import { addDays } from '../dates/calendar-days';
+import { timestampToDateKey } from '../dates/local-dates';
+import type { Shift } from '../records/shift';
+import { inOrderOfTime } from '../shifts/calendar-entries';
+import { takesPlace } from '../shifts/confirmation';
+import { startingWithin } from '../shifts/hospital-days';
+import { shiftInstants, shiftOwningDay } from '../shifts/shift-days';
+import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
+import type { Timestamp } from '../values/timestamp';
+import type { PlacedRecords } from './known-hospital';
+
+/** What is older was long paid, or never will be. */
+const DAYS_BACK = 90;
+
+/**
+ * The shifts that were worked lately and bring nothing for want of an assignment, in order of time.
+ * Not those at a hospital without any, where others have one: they may be paid by other means.
+ */
+export function shiftsToAssign(
+  { assignments, shifts }: Pick<PlacedRecords, 'assignments' | 'shifts'>,
+  now: Timestamp,
+): Shift[] {
+  const today = timestampToDateKey(now);
+  const lately = { from: addDays(today, -DAYS_BACK), to: today };
+  const assigned = new Set(assignments.map(({ hospitalId }) => hospitalId));
+  const worked = startingWithin(lately, shifts, shiftOwningDay).filter(
+    (shift) =>
+      !findById(assignments, shift.assignmentId) &&
+      takesPlace(shift) &&
+      shiftInstants(shift).end <= Date.parse(now) &&
+      (!shift.hospitalId || assigned.size === 0 || assigned.has(shift.hospitalId)),
+  );
+  return inOrderOfTime(worked);
+}
+
+/** Whether there is an assignment on the day of a shift that has none, where it may be worked. */
+export function hasAssignmentToJoin(
+  shift: Shift,
+  day: DateKey,
+  { assignments, hospitals, shifts }: PlacedRecords,
+): boolean {
+  const covering = new Set(assignmentsOn(day, assignments).map(({ hospitalId }) => hospitalId));
+  if (shift.hospitalId) return covering.has(shift.hospitalId);
+  const there = hospitals.filter(({ id }) => covering.has(id));
+  return startingHospital(shift, there, shifts).stored !== undefined;
+}

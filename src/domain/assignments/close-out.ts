@@ -8,7 +8,7 @@ import {
 } from '../records/assignment';
 import type { ReportScope } from '../records/report';
 import type { Shift } from '../records/shift';
-import { buildReport, dueRows, isSubmitted, type ExpenseReport } from '../reports/expense-report';
+import { buildReport, submittedBeforeText, type ExpenseReport } from '../reports/expense-report';
 import { shiftsInScope, type ReportContext } from '../reports/report-scope';
 import { takesPlace } from '../shifts/confirmation';
 import { shiftCalendarDays } from '../shifts/shift-days';
@@ -138,15 +138,7 @@ export function closeoutSummary(
 
 /** What to think of before a report goes out: the payer may have some of it, or all. */
 export function sentAlreadyText(report: ExpenseReport): string {
-  const due = dueRows(report);
-  const sent = due.filter(isSubmitted).length;
-  if (sent === 0) return 'If this report has gone out, mark it submitted.';
-  if (sent === due.length) {
-    return 'All of it was submitted before. Sending it would ask for it again.';
-  }
-  const [were, it] = sent === 1 ? ['was', 'it'] : ['were', 'them'];
-  const lines = `${sent} of ${due.length} lines ${were} submitted before.`;
-  return `${lines} Sending ${it} would ask for ${it} again.`;
+  return submittedBeforeText(report) ?? 'If this report has gone out, mark it submitted.';
 }
 
 /** What was sent for an assignment, and what has come in since. */

@@ -476,6 +476,7 @@ test('the page of a shift says what reports count of it', () => {
   const shifts = [
     twelveHours('02', '2026-03-02'),
     twelveHours('03', '2026-03-03'),
+    shiftOf('04', '2026-03-04 07:00', '2026-03-04 20:00', { assignmentId: 'block' }),
     { ...twelveHours('10', '2026-03-10'), ...kept },
     { ...twelveHours('11', '2026-03-11'), ...calledOff },
   ];
@@ -483,18 +484,25 @@ test('the page of a shift says what reports count of it', () => {
     shifts,
     assignments: [assignmentOf('block', { pay: contract })],
     hospitals: [hospitalOf('alder')],
-    timesheets: [approvedTimesheetOf('week', [signedLine('02', '2026-03-02', 4)])],
+    timesheets: [
+      approvedTimesheetOf('week', [
+        signedLine('02', '2026-03-02', 4),
+        signedLine('04', '2026-03-04', 0),
+      ]),
+    ],
   };
   expect(shifts.map((shift) => expectedShiftPay(shift, records))).toEqual([
     {
       kind: 'priced',
       cents: 276_000,
       basis: '13 h × $200.00/hr + 4 h on call × $40.00/hr',
+      signedOtherwise: true,
     },
     { kind: 'priced', cents: 0, basis: 'Not on its approved timesheet' },
+    { kind: 'priced', cents: 260_000, basis: '13 h × $200.00/hr' },
     { kind: 'priced', cents: 240_000, basis: '12 h × $200.00/hr' },
     { kind: 'priced', cents: 0, basis: 'Cancelled in your calendar' },
   ]);
   const { worked } = periodShifts(yearPeriod(2026), records, Date.parse('2026-12-31'));
-  expect(worked.map(({ shift }) => shift.id)).toEqual(['02', '10']);
+  expect(worked.map(({ shift }) => shift.id)).toEqual(['02', '04', '10']);
 });

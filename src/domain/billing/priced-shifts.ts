@@ -98,8 +98,14 @@ function signedPayEstimate(shift: Shift, records: WorkRecords): ShiftPayEstimate
         kind: 'priced',
         cents: linesTotalCents(lines),
         basis: lines.map(({ basis }) => basis).join(' + '),
+        ...(hasOtherTimes(signed, shift) && { signedOtherwise: true }),
       }
     : { kind: 'unpriced', assignmentId: work.assignment.id };
+}
+
+function hasOtherTimes({ line }: ApprovedLine, { start, end }: Shift): boolean {
+  const isAs = (one: string, other: string) => Date.parse(one) === Date.parse(other);
+  return !line.timesMissing && !(isAs(line.start, start) && isAs(line.end, end));
 }
 
 /** What a stored shift is expected to pay: nothing while the user hasn't kept what was called off. */

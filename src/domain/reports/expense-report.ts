@@ -216,6 +216,19 @@ export function dueRows({ rows }: Pick<ExpenseReport, 'rows'>): ReportRow[] {
   return rows.filter((row) => isReimbursable(row) && !isPaidBack(row));
 }
 
+/** What a payer would be asked for again; nothing where the report holds no such line. */
+export function submittedBeforeText(report: Pick<ExpenseReport, 'rows'>): string | undefined {
+  const due = dueRows(report);
+  const sent = due.filter(isSubmitted).length;
+  if (sent === 0) return undefined;
+  if (sent === due.length) {
+    return 'All of it was submitted before. Sending it would ask for it again.';
+  }
+  const [were, it] = sent === 1 ? ['was', 'it'] : ['were', 'them'];
+  const lines = `${sent} of ${due.length} lines ${were} submitted before.`;
+  return `${lines} Sending ${it} would ask for ${it} again.`;
+}
+
 /** Whether the payer owes nothing: all was paid back, or refunded by who sold it. */
 export function isNothingDue(report: Pick<ExpenseReport, 'rows' | 'totals'>): boolean {
   return report.totals.dueCents === 0 && dueRows(report).every(inDollars);

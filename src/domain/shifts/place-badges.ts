@@ -13,8 +13,7 @@ type BadgedEntry = PlacedEntry & { id: Id };
 
 /** Tells places apart: by the hospital, else by the first line of the address or the title. */
 export function placeKey(entry: PlacedEntry): string {
-  if (entry.hospitalId) return hospitalKey(entry.hospitalId);
-  return `t:${foldText(placeText(entry)).trim()}`;
+  return entry.hospitalId ? hospitalKey(entry.hospitalId) : textKey(placeText(entry));
 }
 
 /** "Example Valley Hospital" is "EVH", "Birch" is "BIR". */
@@ -39,7 +38,10 @@ export function placeBadges(
   extra: readonly BadgedEntry[] = [],
 ): Map<Id, PlaceBadge> {
   const names = new Map(hospitals.map(({ id, name }) => [hospitalKey(id), name]));
-  const keys = entries.map(placeKey);
+  // A shift without a hospital may well name one.
+  const named = new Map(hospitals.map(({ id, name }) => [textKey(name), hospitalKey(id)]));
+  const keyOf = (entry: PlacedEntry) => named.get(placeKey(entry)) ?? placeKey(entry);
+  const keys = entries.map(keyOf);
   const used = new Set(keys);
   const badges = new Map<string, PlaceBadge>();
   const codes = new Set<string>();
@@ -58,7 +60,7 @@ export function placeBadges(
   }
   return new Map(
     [...entries, ...extra].map((entry, index) => {
-      const key = keys[index] ?? placeKey(entry);
+      const key = keys[index] ?? keyOf(entry);
       return [entry.id, badgeFor(key, names.get(key) ?? placeText(entry))];
     }),
   );
@@ -66,6 +68,10 @@ export function placeBadges(
 
 function hospitalKey(id: Id): string {
   return `h:${id}`;
+}
+
+function textKey(text: string): string {
+  return `t:${foldText(text).trim()}`;
 }
 
 function placeText({ location = '', title }: PlacedEntry): string {

@@ -326,10 +326,11 @@ describe('places', () => {
       { id: '4', title: 'Shift', hospitalId: 'b', location: 'Elsewhere' },
       { id: '5', title: 'Shift', hospitalId: 'a' },
       { id: '6', title: 'Oak Bay', location: '' },
+      { id: 'without its hospital', title: 'Shift', location: 'ALDER BAY, Room 6' },
     ];
     const badges = placeBadges(entries, hospitals);
     const shown = entries.map(({ id }) => `${badges.get(id)?.code} ${badges.get(id)?.slot}`);
-    expect(shown).toEqual(['AB4 3', 'AB4 3', 'AB3 2', 'AB 1', 'AB2 0', 'OB 4']);
+    expect(shown).toEqual(['AB4 3', 'AB4 3', 'AB3 2', 'AB 1', 'AB2 0', 'OB 4', 'AB 1']);
 
     // Even at the first hospital, further entries change no badge.
     const extra = { id: '7', title: 'Dentist', hospitalId: 'a' };

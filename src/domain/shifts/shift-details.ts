@@ -45,6 +45,8 @@ export type ShiftPayEstimate =
 type PaidBy = {
   /** It is on call, and paid as work for want of a rate for that, which may have come only later. */
   callAsWork?: 'no_rate' | 'rate_since';
+  /** Its approver has signed other times than its own. */
+  signedOtherwise?: true;
 };
 
 export function payEstimate(

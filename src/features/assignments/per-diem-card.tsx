@@ -126,7 +126,7 @@ export function PerDiemCard({ editor, perDiem, place, isAtHome }: Props) {
               <Text style={type.small}>
                 {isAtHome
                   ? 'Not deducted in your taxes: this assignment isn’t away from your tax home.'
-                  : 'Per diem isn’t for days at home: if you went home in between, make each stay its own assignment.'}
+                  : 'Per diem isn’t for days at home: if you went home in between, make each stay its own assignment. In a job with a W-2, it isn’t deductible.'}
               </Text>
             </View>
           ) : null}

@@ -203,7 +203,8 @@ function DeductionCard({ values: { date, miles: typed, roundTrip } }: { values: 
         ].join(' ')}
       </Text>
       <Text style={type.small}>
-        Don’t log miles in a rental car: its rent and fuel are deducted instead.
+        Don’t log miles in a rental car: its rent and fuel are deducted instead. Miles for a job
+        with a W-2 aren’t deductible.
       </Text>
     </Card>
   );

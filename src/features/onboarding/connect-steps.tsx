@@ -16,7 +16,11 @@ import type { IconName } from '@/ui/theme/icon-name';
 import { space } from '@/ui/theme/tokens';
 import { useLargeText } from '@/ui/theme/use-text-scale';
 import { FEED_ADD_HINT, FeedLinkForm } from '../calendar/sources/feed-link-form';
-import { useConnectCalendar, type ConnectOutcomes } from '../calendar/sources/use-connect-calendar';
+import {
+  firstEventsNote,
+  useConnectCalendar,
+  type ConnectOutcomes,
+} from '../calendar/sources/use-connect-calendar';
 import { StepLayout } from './step-layout';
 
 type Way = {
@@ -135,6 +139,7 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
           title="You decide"
           subtitle="Nothing becomes a shift until you accept it."
         />
+        <ListRow icon="time-outline" title="From last month on" subtitle={firstEventsNote()} />
         <ListRow
           icon="unlink-outline"
           title="Disconnect anytime"

@@ -6,7 +6,11 @@ import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { ReportScope } from '@/domain/records/report';
-import { amountDue, type ExpenseReport } from '@/domain/reports/expense-report';
+import {
+  amountDue,
+  submittedBeforeText,
+  type ExpenseReport,
+} from '@/domain/reports/expense-report';
 import type { Cents } from '@/domain/values/cents';
 import { Text } from '@/platform/text';
 import { previewReport } from '@/services/exports/expense-report';
@@ -199,8 +203,10 @@ function HospitalChips({ hospital, choose }: ReportChoice) {
 
 function Report({ report }: { report: ExpenseReport }) {
   const { rows, perDiem, capWarnings, unmatched, currencies, currencyNotes } = report;
+  const submittedBefore = submittedBeforeText(report);
   return (
     <>
+      {submittedBefore ? <Text style={type.small}>{submittedBefore}</Text> : null}
       <ReportTotals report={report} />
       <CapWarningList warnings={capWarnings} />
       {perDiem ? <PerDiemReportCard perDiem={perDiem} /> : null}

@@ -8,7 +8,7 @@ import { Button } from '@/ui/components/button';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
 import { IcsFeedConnect } from '../calendar/sources/schedule-feed';
-import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
+import { firstEventsNote, useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 
 /** The ways to connect a first calendar. */
 export function ConnectCalendar() {
@@ -24,6 +24,7 @@ export function ConnectCalendar() {
         <Text style={type.small}>
           Read-only access. We only look for events that look like shifts, and you approve each one.
         </Text>
+        <Text style={type.small}>{firstEventsNote()}</Text>
       </View>
       {providers.map(({ id, label }, index) => (
         <Button

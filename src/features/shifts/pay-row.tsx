@@ -28,8 +28,11 @@ const CALL_AS_WORK = {
   rate_since: 'Paid as work: its assignment had no on-call rate yet.',
 } as const;
 
-/** Of a shift on call that its pay doesn't fit; nothing to say of others. */
+/** Of a shift that its pay doesn't seem to fit; nothing to say of others. */
 export function payNote(estimate: ShiftPayEstimate): string | undefined {
+  if ('signedOtherwise' in estimate) {
+    return 'Paid as its approved timesheet says. Reopen that to change it.';
+  }
   const callAsWork = 'callAsWork' in estimate && estimate.callAsWork;
   return callAsWork ? CALL_AS_WORK[callAsWork] : undefined;
 }

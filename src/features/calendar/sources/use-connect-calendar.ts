@@ -13,6 +13,7 @@ import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { messageOf } from '@/domain/values/message-of';
 import { systemSettings } from '@/platform/system-settings';
 import { enterReview } from '@/services/calendars/review-presence';
+import { config } from '@/services/config';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -24,6 +25,12 @@ const removals = () => import('@/features/calendar/sources/use-remove-source');
 const calendars = () => import('@/services/calendars/calendar-providers');
 
 export const ICS_FEED_ROUTE = pathTo('calendar-feed');
+
+/** Who starts in January would miss the shifts of last year without a word. */
+export function firstEventsNote(): string {
+  const { past } = config.syncWindowDays;
+  return `We read events of the last ${past} days and those ahead. Enter earlier shifts by hand.`;
+}
 
 /** What a screen does itself once a calendar is connected, or isn't. */
 export type ConnectOutcomes = {

@@ -101,14 +101,33 @@ export const DUTY_WORDS = [
   ...'at duty holiday pm shift shifts weeknight'.split(' '),
   ...DAY_WORDS,
 ];
-const ERRAND = new RegExp(
+const CALLING = new RegExp(
   String.raw`(^|[,;&+])\s*call\s+(?!(?:${DUTY_WORDS.join('|')})\b)(?=[a-z])`,
   'g',
 );
 
-/** Leaves out the "call" of an errand: "Mow, call plumber". `text` is a `keywordForm`. */
+/** Between two things that a title tells: "Night shift, rent due", "Shift - rent due". */
+const NEXT_THING = /([^\p{L}\p{M}\p{N}\s'\u2019-]+|\s[-\u2013\u2014]+\s|\s(?:and|then)\s)/u;
+/** "Last day to submit shifts", with all that the verb is about. */
+const DOING =
+  /(?:^|\bto)\s*(?:submit|send|e-?mail|request|invoice|bill|pay|book|order|renew|ask|turn in|sign up)\s.*/;
+/** Of "Night shift rent due", only the rent is, so what can be due of work is named. */
+const DUE = new RegExp(
+  String.raw`\b(?:shifts|requests?|preferences|availability|bids|schedules?|timesheets?|hours|` +
+    String.raw`invoices?|expenses|notes|charts|forms|paperwork|dues|renewal|credentialing|modules)` +
+    String.raw`\s+(?:are\s+|is\s+)?(?:due(?!\s+to\b)|deadline)\b`,
+);
+
+/**
+ * Leaves out errands, also those about shifts, as "Submit June shifts" and "Shift requests due", and
+ * the "call" of "Mow, call plumber". `text` is a `keywordForm`.
+ */
 export function withoutErrands(text: string): string {
-  return text.replace(ERRAND, '$1 ');
+  return text
+    .split(NEXT_THING)
+    .map((thing) => (DUE.test(thing) ? ' ' : thing.replace(DOING, ' ')))
+    .join('')
+    .replace(CALLING, '$1 ');
 }
 
 const MEMORIAL_DAY = /\bmemorial\s+(?:day|weekend)\b/gi;

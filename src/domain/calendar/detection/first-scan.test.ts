@@ -57,6 +57,11 @@ it.each<[string, Times?]>([
   ['✅ WORKING'],
   ['Working call Tulsa'],
   ['Tulsa shifts'],
+  ['Night shift, rent due'],
+  ['Shift - rent due'],
+  ['Night shift rent due'],
+  ['Extra shift due to absence'],
+  ['Submit timesheet, night shift'],
 ])('one’s own calendar offers "%s" %j', (title, times) => {
   expect(isOffered({ title }, times)).toBe(true);
 });
@@ -64,6 +69,10 @@ it.each<[string, Times?]>([
 it.each<[string | Partial<CalendarEvent>, Times?]>([
   ['Call plumber'],
   ['Mow, laundry, call bank'],
+  ['Submit June shifts'],
+  ['Last day to submit shifts'],
+  ['Shift requests due'],
+  ['Laundry, ER schedule due Friday'],
   ['Uncle Ed visiting'],
   ['Ed’s birthday trip'],
   ['Pay hospital bill'],

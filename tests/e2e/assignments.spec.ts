@@ -109,6 +109,24 @@ test('a new rate per day is for the shifts from today on, until it is to count f
   await expect(page.getByText(/From when does the new rate hold/)).toBeHidden();
 });
 
+test('a rate that is corrected on the day of its assignment is for all shifts, unless it gets a day', async ({
+  page,
+}) => {
+  await open(page, MARCH, (state) => {
+    for (const assignment of state.assignments) assignment.createdAt = `${TODAY}T15:00:00.000Z`;
+    return state;
+  });
+  const isForAll = page.getByText('The new rate holds for all shifts.');
+  await expect(page.getByLabel('Rate per hour')).toHaveValue('245.00');
+  await expect(isForAll).toBeHidden();
+  await page.getByLabel('Rate per hour').fill('250');
+  await expect(isForAll).toBeVisible();
+  await press(page, /^From when does the new rate hold/);
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-08');
+  await press(page, 'OK');
+  await expect(page.getByText('Shifts before that day keep $245.00/hr.')).toBeVisible();
+});
+
 test('an amount that can’t be read is neither hidden nor saved as none', async ({ page }) => {
   await open(page, MARCH, (state) => {
     for (const { pay } of state.assignments) if (pay) pay.callRateCents = 5_000;

@@ -66,6 +66,42 @@ test('a shift gets the assignment that is made for it, and no other new one', as
   ).toBeVisible();
 });
 
+test('a new stay begins with the pay of the last one there, until a rate is typed', async ({
+  page,
+}) => {
+  await open(page, '/assignment/new', (state) => {
+    const [hospital, other] = state.hospitals;
+    for (const assignment of state.assignments) {
+      const isHere = assignment.hospitalId === hospital?.id;
+      assignment.pay = isHere
+        ? { rateCents: 20_000, unit: 'hour', callRateCents: 5_000, payer: 'Atlas' }
+        : undefined;
+    }
+    if (hospital) hospital.agency = undefined;
+    if (other) other.agency = undefined;
+    return state;
+  });
+  const unpaid = page.getByText('Without a rate, no pay is counted.');
+  const rate = page.getByLabel('Rate per hour', { exact: true });
+  await expect(rate).toHaveValue('200.00');
+  await expect(unpaid).toBeHidden();
+  await expect(page.getByText('$50.00/hr on call', { exact: true })).toBeVisible();
+  await press(page, 'Paid by Atlas');
+  await expect(page.getByText('For every hour on call, in place of the rate above.')).toBeVisible();
+
+  await page.getByRole('radio', { name: 'Mercy Valley Hospital' }).click();
+  await expect(rate).toHaveValue('');
+  await expect(unpaid).toBeVisible();
+  await expect(page.getByLabel('Paid by', { exact: true })).toHaveValue('');
+  await rate.fill('250');
+  await expect(unpaid).toBeHidden();
+  await page.getByRole('radio', { name: 'Lakeshore General' }).click();
+  await expect(page.getByLabel('Paid by', { exact: true })).toHaveValue('Atlas');
+  await expect(rate).toHaveValue('250');
+  await andSave(page, () => press(page, 'Create assignment'));
+  await expect(page.getByRole('button', { name: 'Create assignment' })).toBeHidden();
+});
+
 test('a new rate per day is for the shifts from today on, until it is to count for all', async ({
   page,
 }) => {

@@ -2,6 +2,7 @@ import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { leftOutNotes } from '@/domain/billing/invoice-doubts';
+import { effectivePay, hasRate } from '@/domain/billing/pay';
 import { expectedPay } from '@/domain/billing/priced-shifts';
 import type { RateSince } from '@/domain/billing/raises';
 import { startingHospital } from '@/domain/calendar/detection/told-place';
@@ -143,6 +144,10 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     return { expected: expectedPay(work), leftOut: leftOutNotes(work) };
   }, [hospital, ownPay, stored]);
 
+  const isPaid = hasRate(effectivePay(ownPay, hospital?.pay));
+  // On a phone, the button below shows long before the rate does.
+  const unpaidNote = assignment || isPaid ? undefined : 'Without a rate, no pay is counted.';
+
   const { isDirty } = editor.form.formState;
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */
   const openInvoiceOf = (stored: Assignment) => (invoiceId: Id) => {
@@ -165,7 +170,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
 
   return (
     <Screen
-      footerNote={issues[0]?.message}
+      footerNote={issues[0]?.message ?? unpaidNote}
       footer={
         <Button
           label={assignment ? 'Save' : 'Create assignment'}

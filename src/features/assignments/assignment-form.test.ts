@@ -8,7 +8,7 @@ import {
   type AssignmentForm,
 } from './assignment-form';
 import { hospitalFormFields, hospitalFormValues } from './hospital-form';
-import { assignmentPayFormValues, assignmentPayFromForm } from './pay-form';
+import { assignmentPayFormValues, assignmentPayFromForm, withLikelyPay } from './pay-form';
 
 const fresh = assignmentFormDefaults(undefined, {
   hasHospitals: true,
@@ -90,6 +90,19 @@ test.each([
   });
   // Without a rate, 0 days say nothing.
   expect(assignmentPayFromForm(pay) === undefined).toBe(!days);
+});
+
+test('the pay follows the chosen hospital, but for what was typed', () => {
+  const formOf = (rateCents: number, unit: 'hour' | 'shift', payer: string) =>
+    assignmentPayFormValues({ rateCents, unit, payer }, 'hour');
+  const [before, likely] = [formOf(20_000, 'hour', 'Atlas'), formOf(150_000, 'shift', 'Northstar')];
+  expect(withLikelyPay(before, before, likely)).toEqual(likely);
+  expect(withLikelyPay(formOf(25_000, 'hour', 'Atlas'), before, likely)).toEqual(
+    formOf(25_000, 'hour', 'Northstar'),
+  );
+  expect(withLikelyPay(formOf(20_000, 'hour', 'Cedar'), before, likely)).toEqual(
+    formOf(150_000, 'shift', 'Cedar'),
+  );
 });
 
 test('a hospital keeps pay only when there is some', () => {

@@ -5,7 +5,7 @@ import { addDays } from '@/domain/dates/calendar-days';
 import { parseUsState } from '@/domain/places/locations';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
-import type { PayUnit } from '@/domain/records/pay-terms';
+import type { PayTerms, PayUnit } from '@/domain/records/pay-terms';
 import { ReceiptCategorySchema, type ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Cents } from '@/domain/values/cents';
 import { DateKeySchema, type DateKey } from '@/domain/values/date-key';
@@ -118,6 +118,8 @@ export type AssignmentFormContext = {
   /** Opens the fields of the stored hospital, with what its record lacks. */
   changedHospital?: Hospital;
   startDate: DateKey;
+  /** What it most likely pays. */
+  pay?: PayTerms;
   payUnit: PayUnit;
   /** What is paid back unless the assignment says otherwise. */
   reimbursable: readonly ReceiptCategory[];
@@ -139,7 +141,7 @@ export function assignmentFormDefaults(
     title: assignment?.title ?? '',
     notes: assignment?.notes ?? '',
     away: awayChoice(assignment?.awayFromTaxHome),
-    pay: assignmentPayFormValues(assignment?.pay, context.payUnit),
+    pay: assignmentPayFormValues(assignment ? assignment.pay : context.pay, context.payUnit),
     // The user's answer for what is being typed, which the record keeps as earlier rates.
     rateSince: '',
     perDiem: perDiemFormValues(assignment?.perDiem),

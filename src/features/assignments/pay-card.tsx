@@ -155,16 +155,22 @@ function earlierRateText(earlier: EarlierRate, presentCallCents: Cents = 0): str
 }
 
 function MoreTermsFields({ editor, prefix, defaults }: TermsProps) {
-  const { control } = editor;
+  const { control, values } = editor;
   const { callRateCents, netDays = DEFAULT_NET_DAYS } = defaults ?? {};
+  const typed = prefix === 'pay' ? values.pay : values.hospital.pay;
   return (
     <>
-      <FormMoneyField
-        control={control}
-        name={`${prefix}.callRateCents`}
-        label="On-call rate per hour (optional)"
-        placeholder={callRateCents ? dollars(callRateCents) : 'Optional'}
-      />
+      <View style={styles.callRate}>
+        <FormMoneyField
+          control={control}
+          name={`${prefix}.callRateCents`}
+          label="On-call rate per hour (optional)"
+          placeholder={callRateCents ? dollars(callRateCents) : 'Optional'}
+        />
+        {typed.callRateCents ? (
+          <Text style={type.small}>For every hour on call, in place of the rate above.</Text>
+        ) : null}
+      </View>
       <FormTextField
         control={control}
         name={`${prefix}.netDays`}
@@ -192,10 +198,15 @@ export function PayCard(props: CardProps) {
   const { editor, isRaise, earlier = [], defaults, defaultPayer, expected, leftOut } = props;
   const { control, values } = editor;
   const payer = values.pay.payer.trim() || defaultPayer;
+  const terms = payTermsFromForm(values.pay);
   return (
     <Card title="Pay" mode="content">
       <RateFields editor={editor} prefix="pay" defaults={defaults} />
       <RaiseFields editor={editor} defaults={defaults} isRaise={isRaise} earlier={earlier} />
+      {/* It may come from the last assignment there, and its field is out of sight. */}
+      {terms.callRateCents ? (
+        <Text style={type.small}>{`${callRateLabel(terms)} on call`}</Text>
+      ) : null}
       {expected.cents > 0 || leftOut.length > 0 ? (
         <AmountLine
           label={`Expected · ${plural(expected.shifts, 'shift')}`}
@@ -231,6 +242,7 @@ export function PayCard(props: CardProps) {
 
 const styles = themedStyles(() => ({
   rate: { gap: space.md },
+  callRate: { gap: space.sm },
   link: { alignItems: 'flex-start' },
   more: { gap: space.md, paddingTop: space.xs },
 }));

@@ -8,6 +8,7 @@ import {
 } from '@/domain/records/pay-terms';
 import { CentsSchema } from '@/domain/values/cents';
 import { presentFields } from '@/domain/values/present-fields';
+import { followRecord } from '@/ui/forms/record-changes';
 
 /** The terms that a hospital and an assignment both have. */
 export const payTermsFormSchema = z.object({
@@ -46,6 +47,21 @@ export function assignmentPayFormValues(
     payer: pay?.payer ?? '',
     issues1099: pay?.issues1099 === true,
   };
+}
+
+/**
+ * The fields of a new assignment once another pay is likely: those that the user has typed stay. So does
+ * a rate with its unit, since neither means anything without the other.
+ */
+export function withLikelyPay(
+  shown: AssignmentPayForm,
+  before: AssignmentPayForm,
+  likely: AssignmentPayForm,
+): AssignmentPayForm {
+  const isRateTyped = shown.rateCents !== before.rateCents || shown.unit !== before.unit;
+  const { rateCents, unit } = isRateTyped ? shown : likely;
+  const followed = Object.fromEntries(followRecord(before, likely, shown));
+  return { ...shown, ...followed, rateCents, unit };
 }
 
 export function payTermsFromForm(form: PayTermsForm): DefaultPayTerms {

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import { startingPay } from '@/domain/billing/starting-pay';
 import type { DescribedHospital } from '@/domain/calendar/detection/told-place';
 import { effectiveRules } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
@@ -6,12 +7,14 @@ import type { Hospital } from '@/domain/records/hospital';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import { useStore } from '@/store/store';
 import { followRecord } from '@/ui/forms/record-changes';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { saveAssignmentEdit } from './assignment-edit';
 import { assignmentFormDefaults, assignmentFormSchema, type HospitalMode } from './assignment-form';
 import { hospitalFormFields, hospitalFormValues } from './hospital-form';
+import { assignmentPayFormValues, withLikelyPay } from './pay-form';
 
 /** Where a new assignment begins, in time and place: at a stored hospital or a new one. */
 export type AssignmentStart = {
@@ -42,6 +45,7 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
       newHospital,
       changedHospital: hospital && place && { ...hospital, ...place },
       startDate: start.startDate,
+      pay: assignment ? undefined : startingPay(hospital, start.startDate, useStore.getState()),
       payUnit: hospital?.pay?.unit ?? 'hour',
       reimbursable: rulesAt(hospital),
     });
@@ -53,6 +57,8 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
   const { values, issues } = form;
   const { hospitalMode, hospitalId } = values;
   const chosen = findById(hospitals, hospitalId);
+  /** The hospital as it would be saved now. */
+  const hospital = hospitalMode === 'pick' ? chosen : hospitalFormFields(values.hospital);
 
   // A hospital that is changed here follows its record as the assignment does.
   const hospitalBefore = useRef(hospitalFormValues(hospitalMode === 'edit' ? chosen : undefined));
@@ -68,6 +74,19 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
 
   // A new one can be saved twice, as its screen can still be tapped while it closes.
   const savedId = useRef<Id>(undefined);
+
+  // The pay of the last assignment there is a guess, which follows the hospital until the user types.
+  const likelyPay = useRef(values.pay);
+  useLayoutEffect(() => {
+    if (assignment || savedId.current) return;
+    const known = hospitalMode === 'add' ? undefined : chosen && { ...chosen, ...hospital };
+    const pay = startingPay(known, values.startDate, useStore.getState());
+    const likely = assignmentPayFormValues(pay, hospital?.pay?.unit ?? 'hour');
+    const before = likelyPay.current;
+    if (isSame(before, likely)) return;
+    likelyPay.current = likely;
+    form.setValue('pay', withLikelyPay(form.getValues('pay'), before, likely));
+  });
 
   const setHospital = (mode: HospitalMode, hospital: Hospital | undefined) => {
     const shown = hospitalFormValues(mode === 'edit' ? hospital : undefined);
@@ -85,8 +104,7 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     values,
     issues,
     hospitals,
-    /** The hospital as it would be saved now. */
-    hospital: hospitalMode === 'pick' ? chosen : hospitalFormFields(values.hospital),
+    hospital,
     pickHospital: (hospital: Hospital) => setHospital('pick', hospital),
     editHospital: () => setHospital('edit', chosen),
     addHospital: () => setHospital('add', undefined),

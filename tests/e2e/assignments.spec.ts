@@ -61,8 +61,9 @@ test('a shift gets the assignment that is made for it, and no other new one', as
   await press(page, 'Assignment, No assignment');
   await press(page, 'New assignment');
   await press(page, 'Create assignment');
+  // It reaches to the last of its shifts there.
   await expect(
-    page.getByRole('button', { name: 'Assignment, Mercy Valley Hospital · 03-16–03-22' }),
+    page.getByRole('button', { name: 'Assignment, Mercy Valley Hospital · 03-16–03-26' }),
   ).toBeVisible();
 });
 

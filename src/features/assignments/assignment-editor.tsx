@@ -1,6 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { startingDays } from '@/domain/assignments/starting-days';
 import { leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { effectivePay, hasRate } from '@/domain/billing/pay';
 import { expectedPay } from '@/domain/billing/priced-shifts';
@@ -11,7 +12,7 @@ import { pathTo } from '@/domain/paths';
 import { statedTown } from '@/domain/places/city-and-state';
 import type { Assignment } from '@/domain/records/assignment';
 import { takesPlace } from '@/domain/shifts/confirmation';
-import { shiftOwningDay } from '@/domain/shifts/shift-days';
+import { workTimeZone } from '@/domain/shifts/hospital-days';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -84,21 +85,25 @@ function remove(assignmentId: Id): void {
 }
 
 /** A new assignment begins on the day asked for, or on that of the shift that it is made for. */
-function useStart(startDate = '', shiftId?: Id): AssignmentStart {
+function useStart(asked = '', shiftId?: Id): AssignmentStart {
   const today = useToday();
   const [start] = useState(() => {
     const { shifts, hospitals, assignments } = useStore.getState();
+    const askedDay = isValidDateKey(asked) ? asked : undefined;
     const shift = findById(shifts, shiftId);
-    if (!shift) return { startDate: isValidDateKey(startDate) ? startDate : today };
+    if (!shift) return { startDate: askedDay ?? today };
     const known = hospitalIdForShift(shift, assignments);
     const told = known ? undefined : startingHospital(shift, hospitals, shifts);
     const hospital = findById(hospitals, known ?? told?.stored?.id);
+    const zone = workTimeZone(hospital, shift.location);
     const isPlaceKnown = hospital?.location?.trim() || hospital?.state;
+    // Once there is work at a hospital, who types over its name means another one.
+    const hasWork = assignments.some(({ hospitalId }) => hospitalId === hospital?.id);
     return {
-      startDate: isValidDateKey(startDate) ? startDate : shiftOwningDay(shift),
+      ...startingDays(shift, shifts, zone, askedDay),
       hospitalId: hospital?.id,
       newHospital: told?.described,
-      hospitalPlace: isPlaceKnown ? undefined : statedTown(shift.location ?? ''),
+      hospitalPlace: isPlaceKnown || hasWork ? undefined : statedTown(shift.location ?? ''),
       shiftId: shift.id,
     };
   });
@@ -162,10 +167,10 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   };
 
   /** The end moves with the start, unless it is known and still fits. */
-  const moveEnd = (start: DateKey) => {
-    const isKnown = assignment || editor.form.getFieldState('endDate').isTouched;
-    if (isKnown && values.endDate >= start) return;
-    editor.form.setValue('endDate', movedLastDay(start, values), { shouldDirty: true });
+  const moveEnd = (startDate: DateKey) => {
+    const isKnown = assignment || start.shiftId || editor.form.getFieldState('endDate').isTouched;
+    if (isKnown && values.endDate >= startDate) return;
+    editor.form.setValue('endDate', movedLastDay(startDate, values), { shouldDirty: true });
   };
 
   return (

@@ -18,6 +18,15 @@ const fresh = assignmentFormDefaults(undefined, {
   reimbursable: ['lodging'],
 });
 
+test.each([
+  ['2026-03-07', '2026-03-08'],
+  ['2026-03-28', '2026-03-28'],
+])('one whose last shift is on %s ends on %s', (lastShiftDay, endDate) => {
+  const context = { hasHospitals: true, payUnit: 'hour', reimbursable: [] } as const;
+  const start = { startDate: '2026-03-02', lastShiftDay };
+  expect(assignmentFormDefaults(undefined, { ...context, ...start }).endDate).toBe(endDate);
+});
+
 const messages = (form: Partial<AssignmentForm>) =>
   formIssues(assignmentFormSchema, { ...fresh, ...form }).map(({ message }) => message);
 

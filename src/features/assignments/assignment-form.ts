@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { ratesOf } from '@/domain/billing/pay';
 import type { DescribedHospital } from '@/domain/calendar/detection/told-place';
-import { addDays } from '@/domain/dates/calendar-days';
+import { addDays, laterDay } from '@/domain/dates/calendar-days';
 import { parseUsState } from '@/domain/places/locations';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -118,6 +118,8 @@ export type AssignmentFormContext = {
   /** Opens the fields of the stored hospital, with what its record lacks. */
   changedHospital?: Hospital;
   startDate: DateKey;
+  /** Of the last shift that is to be in it. */
+  lastShiftDay?: DateKey;
   /** What it most likely pays. */
   pay?: PayTerms;
   payUnit: PayUnit;
@@ -129,15 +131,15 @@ export function assignmentFormDefaults(
   assignment: Assignment | undefined,
   context: AssignmentFormContext,
 ): AssignmentForm {
-  const { changedHospital, hasHospitals, newHospital } = context;
+  const { changedHospital, hasHospitals, newHospital, startDate, lastShiftDay } = context;
   const storedMode = changedHospital ? 'edit' : 'pick';
   return {
     hospitalMode: hasHospitals && !newHospital ? storedMode : 'add',
     hospitalId: assignment?.hospitalId ?? context.hospitalId,
     hospital: { ...hospitalFormValues(changedHospital), ...newHospital },
-    startDate: assignment?.startDate ?? context.startDate,
-    // A week.
-    endDate: assignment?.endDate ?? addDays(context.startDate, 6),
+    startDate: assignment?.startDate ?? startDate,
+    // A week at least.
+    endDate: assignment?.endDate ?? laterDay(addDays(startDate, 6), lastShiftDay ?? startDate),
     title: assignment?.title ?? '',
     notes: assignment?.notes ?? '',
     away: awayChoice(assignment?.awayFromTaxHome),

@@ -19,6 +19,7 @@ import { assignmentPayFormValues, withLikelyPay } from './pay-form';
 /** Where a new assignment begins, in time and place: at a stored hospital or a new one. */
 export type AssignmentStart = {
   startDate: DateKey;
+  lastShiftDay?: DateKey;
   hospitalId?: Id;
   newHospital?: DescribedHospital;
   /** Where the stored one lies, as far as is known, if its record doesn't say so. */
@@ -45,6 +46,7 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
       newHospital,
       changedHospital: hospital && place && { ...hospital, ...place },
       startDate: start.startDate,
+      lastShiftDay: start.lastShiftDay,
       pay: assignment ? undefined : startingPay(hospital, start.startDate, useStore.getState()),
       payUnit: hospital?.pay?.unit ?? 'hour',
       reimbursable: rulesAt(hospital),

@@ -2,8 +2,8 @@ import type { Deposit } from '@/domain/records/deposit';
 import type { Timesheet } from '@/domain/records/timesheet';
 import { depositMatchSuggestions, likelyMatches } from '../src/domain/billing/deposit-matches';
 import { buildIncomeSummary, incomeYears } from '../src/domain/billing/income-summary';
-import { openPayCents } from '../src/domain/billing/invoice-amount';
 import { openInvoices } from '../src/domain/billing/open-invoices';
+import { openPayCents } from '../src/domain/billing/open-pay';
 import { addDays } from '../src/domain/dates/calendar-days';
 import { yearPeriod } from '../src/domain/dates/periods';
 import {

@@ -4,6 +4,7 @@ import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignme
 import {
   proposedInvoiceCents,
   tickedAtFirst,
+  uninvoicedCents,
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
 import { invoiceDocumentLines } from '@/domain/billing/invoice-document';
@@ -21,7 +22,7 @@ import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { detectionContextOf } from './detection-context';
-import { selectOpenPay } from './income-selectors';
+import { selectClosedWithOpenPay, selectOpenPay } from './income-selectors';
 import { selectReportContext } from './selectors';
 import { useStore } from './store';
 import { setClock, startFresh, state } from './test-store';
@@ -67,13 +68,15 @@ function addHotel(date: DateKey, amountCents: number): Id {
   return id;
 }
 
-/** Invoices all that is over, as the editor proposes it, and gives the amount. */
-function invoiceAll(sentOn: DateKey): number | undefined {
-  const work = workOfAssignment(state(), 'job')!;
-  const amountCents = proposedInvoiceCents(work, sentOn);
+/** Invoices all that is over, or one amount of it, as the editor proposes it, and gives the amount. */
+function invoiceAll(
+  sentOn: DateKey,
+  amountCents = proposedInvoiceCents(workOfAssignment(state(), 'job')!, sentOn),
+): number | undefined {
   if (!amountCents) return undefined;
+  const work = workOfAssignment(state(), 'job')!;
   const invoice = invoiceOf(sentOn, { sentOn, amountCents });
-  const billed = withBilledWork(work, invoice, tickedAtFirst(work, invoice));
+  const billed = withBilledWork(work, invoice, tickedAtFirst(work, { sentOn }));
   state().saveAssignment({ ...job(), invoices: [...(job().invoices ?? []), billed] });
   return amountCents;
 }
@@ -117,6 +120,30 @@ test('a job that was paid and goes on pays its new shifts, and claims new receip
     'reimbursed',
     'reimbursed',
   ]);
+});
+
+test('a closed job that is invoiced in parts, and goes on, is asked for once', () => {
+  startJob();
+  ['2026-03-03', '2026-03-10', '2026-03-11'].forEach((day) => accept(day));
+  setClock(noonOf('2026-03-16'));
+  state().setAssignmentStatus('job', 'closed');
+  /** The shifts that Income, Today and the assignment's own page have as not invoiced. */
+  const openOn = (day: DateKey) => {
+    const told = selectClosedWithOpenPay(state(), noonOf(day)).map(({ id }) => id);
+    const cents = selectOpenPay(state(), noonOf(day));
+    expect(uninvoicedCents(workOfAssignment(state(), 'job')!)).toBe(cents);
+    return [cents / SHIFT_CENTS, ...told];
+  };
+  expect(openOn('2026-03-16')).toEqual([3, 'job']);
+  invoiceAll('2026-03-16', SHIFT_CENTS);
+  expect(openOn('2026-03-16')).toEqual([2, 'job']);
+
+  state().saveAssignment({ ...job(), endDate: '2026-04-10' });
+  expect(accept('2026-03-24')).toBe('job');
+  expect(openOn('2026-03-25')).toEqual([3]);
+  expect(invoiceAll('2026-04-10')).toBe(3 * SHIFT_CENTS);
+  state().setAssignmentStatus('job', 'closed');
+  expect(openOn('2026-04-11')).toEqual([0]);
 });
 
 test('a job whose expenses are paid still takes the shifts of its days, and asks to have them signed', () => {

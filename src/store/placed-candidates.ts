@@ -1,9 +1,13 @@
+import { preselectedAssignmentId } from '@/domain/calendar/review-rules';
+import { firstTicks } from '@/domain/calendar/review/first-ticks';
 import { withPresentPlaces } from '@/domain/calendar/review/present-places';
+import { addDays, isWithin } from '@/domain/dates/calendar-days';
 import type { Assignment } from '@/domain/records/assignment';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import { remembered, rememberedByText } from '@/domain/values/remembered';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
 import { detectionHospitals } from './detection-context';
 
@@ -44,4 +48,27 @@ export function placedCandidates(
 export function placedCandidate(places: Places, candidate: CandidateShift): CandidateShift {
   const [placed = candidate] = placedCandidates(places, [candidate]);
   return placed;
+}
+
+/**
+ * How many shifts of an assignment are over and still wait in the review, without those that are
+ * there already. Placing an event takes long, so only the ones around its days are placed.
+ */
+export function countUnaccepted(
+  { id, startDate, endDate }: Assignment,
+  { candidates, ...places }: Places & { readonly candidates: readonly CandidateShift[] },
+  now: Timestamp,
+): number {
+  // Their own day, by the clocks of their hospital, is one of these.
+  const [from, to] = [addDays(startDate, -1), addDays(endDate, 1)];
+  const isNear = ({ start }: { start: Timestamp }) => isWithin(start.slice(0, 10), from, to);
+  const near = candidates.filter(
+    ({ event, status }) =>
+      status === 'pending' && isNear(event) && Date.parse(event.end) <= Date.parse(now),
+  );
+  const placed = placedCandidates(places, near);
+  const isOwn = (candidate: CandidateShift) => preselectedAssignmentId(candidate) === id;
+  if (!placed.some(isOwn)) return 0;
+  const missing = firstTicks(placed, places.shifts.filter(isNear));
+  return placed.filter((candidate) => missing.has(candidate.id) && isOwn(candidate)).length;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { allocationOf, receiptOf, shiftOn } from '../receipts/test-records';
+import type { AssignmentStatus } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { assignmentOf } from '../shifts/test-records';
 import {
@@ -14,6 +15,7 @@ import {
   reimbursementRowLabel,
   reimbursementRowStatus,
   reimbursementRowValue,
+  type LeftOpen,
 } from './reimbursement-row';
 
 test('an assignment can be closed out from its last day on, the latest first', () => {
@@ -119,18 +121,26 @@ test.each([
   expect(reimbursementRowValue(row, 1200)).toBe(value);
 });
 
-test('an assignment with pay that is on no invoice isn’t ready to close out', () => {
-  expect(reimbursementRowLabel('no_receipts', 0, { uninvoicedCents: 420_000 })).toBe(
-    'No receipts · $4,200.00 not invoiced',
-  );
-  expect(reimbursementRowLabel('needs_matching', 2, { uninvoicedCents: 420_000 })).toBe(
-    '2 receipts to match · $4,200.00 not invoiced',
-  );
-  expect(
-    reimbursementRowLabel('submitted', 0, { unsentCents: 3200, uninvoicedCents: 420_000 }),
-  ).toBe('Submitted · $32.00 not sent · $4,200.00 not invoiced');
-  // Nor is one whose shifts bring no pay until they are confirmed.
-  expect(reimbursementRowLabel('no_receipts', 0, { unconfirmedShifts: 4 })).toBe(
-    'No receipts · 4 shifts to confirm',
-  );
+test.each<[string, AssignmentStatus, number, LeftOpen]>([
+  ['No receipts · $4,200.00 not invoiced', 'active', 0, { uninvoicedCents: 420_000 }],
+  ['2 receipts to match · $4,200.00 not invoiced', 'active', 2, { uninvoicedCents: 420_000 }],
+  [
+    'Submitted · $32.00 not sent · $4,200.00 not invoiced',
+    'submitted',
+    0,
+    { unsentCents: 3200, uninvoicedCents: 420_000, hasUnsentInvoice: true },
+  ],
+  ['No receipts · 4 shifts to confirm', 'active', 0, { unconfirmedShifts: 4 }],
+  [
+    '4 shifts to confirm · $8,500.00 not invoiced',
+    'active',
+    0,
+    { unconfirmedShifts: 4, uninvoicedCents: 850_000 },
+  ],
+  ['No receipts · invoice not sent', 'active', 0, { hasUnsentInvoice: true }],
+  ['Closed · $26,460.00 not invoiced', 'closed', 0, { uninvoicedCents: 2_646_000 }],
+  ['Paid · $32.00 not sent', 'closed', 0, { unsentCents: 3200 }],
+])('what is left open comes before closing out: %s', (label, status, unmatchedCount, leftOpen) => {
+  const row = reimbursementRowStatus({ status, matchedCount: 0, unmatchedCount }, leftOpen);
+  expect(reimbursementRowLabel(row, unmatchedCount, leftOpen)).toBe(label);
 });

@@ -10,7 +10,9 @@ export type ReimbursementRowStatus =
   | 'all_matched'
   | 'submitted'
   | 'approved'
-  | 'paid';
+  | 'paid'
+  /** Its expenses are, and not its pay. */
+  | 'closed';
 
 export type StatusTone = 'neutral' | 'primary' | 'info' | 'success' | 'warn' | 'danger';
 export type StatusGlyph = 'done' | 'attention' | 'empty' | 'sent' | 'awaiting' | 'paid';
@@ -24,6 +26,7 @@ export const REIMBURSEMENT_ROW_PRESENTATION: Readonly<
   submitted: { glyph: 'sent', tone: 'info' },
   approved: { glyph: 'awaiting', tone: 'info' },
   paid: { glyph: 'paid', tone: 'success' },
+  closed: { glyph: 'attention', tone: 'warn' },
 };
 
 export type ReimbursementRowInput = {
@@ -40,12 +43,11 @@ export function reimbursementRowInput(
   return { status, matchedCount: report.rows.length, unmatchedCount: report.unmatched.length };
 }
 
-export function reimbursementRowStatus({
-  status,
-  matchedCount,
-  unmatchedCount,
-}: ReimbursementRowInput): ReimbursementRowStatus {
-  if (status === 'closed') return 'paid';
+export function reimbursementRowStatus(
+  { status, matchedCount, unmatchedCount }: ReimbursementRowInput,
+  { uninvoicedCents = 0 }: LeftOpen = {},
+): ReimbursementRowStatus {
+  if (status === 'closed') return uninvoicedCents > 0 ? 'closed' : 'paid';
   if (status !== 'active') return status;
   if (unmatchedCount > 0) return 'needs_matching';
   return matchedCount > 0 ? 'all_matched' : 'no_receipts';
@@ -60,6 +62,7 @@ const ROW_LABELS: Readonly<
   submitted: ['Submitted', 'awaiting approval'],
   approved: ['Approved', 'awaiting payment'],
   paid: ['Paid'],
+  closed: ['Closed'],
 };
 
 /** What whoever closes out an assignment now would forget. */
@@ -68,25 +71,32 @@ export type LeftOpen = {
   uninvoicedCents?: Cents | undefined;
   /** Receipts that came after the claim was sent. */
   unsentCents?: Cents | undefined;
-  /** Shifts that bring no pay before the user has confirmed them. */
+  /** Shifts that bring no pay before the user has accepted or confirmed them. */
   unconfirmedShifts?: number | undefined;
+  /** Its payer never got one of its invoices. */
+  hasUnsentInvoice?: boolean | undefined;
 };
 
 export function reimbursementRowLabel(
   status: ReimbursementRowStatus,
   unmatchedCount: number,
-  { uninvoicedCents = 0, unsentCents = 0, unconfirmedShifts = 0 }: LeftOpen = {},
+  leftOpen: LeftOpen = {},
 ): string {
+  const { uninvoicedCents = 0, unsentCents = 0, unconfirmedShifts = 0 } = leftOpen;
   const [stands, next] =
     status === 'needs_matching'
       ? [`${plural(unmatchedCount, 'receipt')} to match`]
       : ROW_LABELS[status];
-  const toDo = unconfirmedShifts > 0 ? `${plural(unconfirmedShifts, 'shift')} to confirm` : next;
-  const money = [
+  const open = [
+    unconfirmedShifts > 0 && `${plural(unconfirmedShifts, 'shift')} to confirm`,
     unsentCents > 0 && `${formatCents(unsentCents)} not sent`,
     uninvoicedCents > 0 && `${formatCents(uninvoicedCents)} not invoiced`,
   ].filter((part) => part !== false);
-  return [stands, ...(money.length > 0 ? money : [toDo])].filter(Boolean).join(' · ');
+  // Receipts that ask for nothing make room for what does.
+  const isIdle = status === 'no_receipts' || status === 'all_matched';
+  if (isIdle && open.length > 1) return open.join(' · ');
+  const toDo = leftOpen.hasUnsentInvoice ? 'invoice not sent' : next;
+  return [stands, ...(open.length > 0 ? open : [toDo])].filter(Boolean).join(' · ');
 }
 
 export function reimbursementRowValue(status: ReimbursementRowStatus, cents: Cents): string {

@@ -1,16 +1,15 @@
 import { expect, test } from 'vitest';
-import type { Assignment, Invoice } from '../records/assignment';
+import type { Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
-import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
+import { allDayShiftOf, assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
   invoiceNetDays,
-  openPayCents,
   proposedInvoiceCents,
   tickedAtFirst,
   uninvoicedCents,
@@ -168,40 +167,6 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
   // What was sent is settled.
   const hotel = { ...sent('2026-03-08', 560_000), lines: [] };
   expect(doubtsOf(workOf([hotel]), 560_000, hotel.id)).toEqual({});
-});
-
-test('work that is over and on no invoice is told of until its assignment is closed', () => {
-  const openPay = (
-    status: Assignment['status'],
-    invoices: Invoice[] = [],
-    now = '2026-03-08 10:00',
-  ) => {
-    const { assignment, ...work } = workOf(invoices);
-    const records = { ...work, assignments: [{ ...assignment, status }], hospitals: [] };
-    return openPayCents(records, local(now));
-  };
-  expect(openPay('submitted')).toBe(517_500);
-  expect(openPay('active', [sent('2026-03-08', 345_000)])).toBe(172_500);
-  expect(openPay('closed')).toBe(0);
-  // The shift that its invoice leaves out fell through, and is still in the list.
-  expect(openPay('closed', [sent('2026-03-08', 345_000)])).toBe(0);
-  // The shift of that day goes on, and is still ahead.
-  expect(openPay('active', [], '2026-03-09 18:59')).toBe(517_500);
-  expect(openPay('active', [], '2026-03-09 19:00')).toBe(517_500 + 180_000);
-});
-
-test('work that is over counts also where the clocks of its hospital show the next day', () => {
-  const evening = shiftOf('evening', '2026-03-09 11:30', '2026-03-09 23:30', {
-    assignmentId: 'block',
-  });
-  const { assignment } = workOf();
-  const records = {
-    assignments: [assignment],
-    hospitals: [hospitalOf(assignment.hospitalId, { timeZone: 'America/New_York' })],
-    shifts: [evening],
-    timesheets: [],
-  };
-  expect(openPayCents(records, local('2026-03-09 23:40'))).toBe(180_000);
 });
 
 test('what the user has yet to answer for is told of, and billed once it is kept', () => {

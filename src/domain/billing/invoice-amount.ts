@@ -1,4 +1,3 @@
-import { takesShifts } from '../assignments/taking-shifts';
 import { formatDateKey } from '../dates/format-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
@@ -14,8 +13,8 @@ import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
-import { toTimestamp, type Timestamp } from '../values/timestamp';
-import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
+import { toTimestamp } from '../values/timestamp';
+import type { AssignmentWork } from './assignment-work';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents } from './invoice-lines';
 import { invoiceItems, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
@@ -176,26 +175,13 @@ export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cen
 }
 
 /** What is open of the work that is still here. */
-function openWork(work: AssignmentWork): [InvoiceWorkItem, Cents][] {
+export function openWork(work: AssignmentWork): [InvoiceWorkItem, Cents][] {
   return [...ledgerOf(work).openCents].filter(([{ hasMoved }]) => !hasMoved);
 }
 
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */
 export function uninvoicedCents(work: AssignmentWork): Cents {
   return sumCents(openWork(work).map(([, cents]) => cents));
-}
-
-/**
- * What is over by now and on no invoice, of all assignments that haven't ended. Closing one when its
- * work is over says that nothing more comes: a shift that fell through may still be in the list.
- */
-export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
-  return sumCents(
-    records.assignments.filter(takesShifts).flatMap(({ id }) => {
-      const open = openWork(workOfAssignment(records, id)!);
-      return open.map(([{ end }, cents]) => (end <= Date.parse(now) ? cents : 0));
-    }),
-  );
 }
 
 type Billing = Pick<Invoice, 'billedShifts' | 'addedTo' | 'lines'>;

@@ -34,10 +34,24 @@ export function overdueStep(
 ): OverdueStep {
   const payment = paymentSearch(deposits)(assignments)(hospitals)(invoice);
   if (payment) return { kind: 'match', depositId: payment.id };
-  const isKnownToPayer =
-    depositedByInvoice(deposits).has(invoice.id) ||
-    invoiceContacts.some(({ invoiceId }) => invoiceId === invoice.id);
-  return { kind: isKnownToPayer ? 'remind' : 'send' };
+  return { kind: isKnownToPayer(invoice, { deposits, invoiceContacts }) ? 'remind' : 'send' };
+}
+
+type KnownBy = Required<Pick<OverdueRecords, 'deposits' | 'invoiceContacts'>>;
+
+/** Whether the payer got something of an invoice from the app, or paid something of it. */
+function isKnownToPayer({ id }: Invoice, { deposits, invoiceContacts }: KnownBy): boolean {
+  return (
+    depositedByInvoice(deposits).has(id) ||
+    invoiceContacts.some(({ invoiceId }) => invoiceId === id)
+  );
+}
+
+/** The first invoice of an assignment that, as far as the app knows, its payer never got. */
+export function unsentInvoice({ invoices = [] }: Assignment, known: KnownBy): Invoice | undefined {
+  return invoices.find(
+    (invoice) => !invoice.paidOn && invoice.amountCents > 0 && !isKnownToPayer(invoice, known),
+  );
 }
 
 /**

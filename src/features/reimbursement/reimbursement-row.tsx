@@ -37,7 +37,7 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
   onPress,
   ...input
 }: Props) {
-  const status = reimbursementRowStatus(input);
+  const status = reimbursementRowStatus(input, leftOpen);
   const { glyph, tone } = REIMBURSEMENT_ROW_PRESENTATION[status];
   return (
     <ListRow

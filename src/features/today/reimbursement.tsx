@@ -1,27 +1,33 @@
 import { useRouter } from 'expo-router';
 import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { reimbursementRowInput, type LeftOpen } from '@/domain/assignments/reimbursement-row';
-import { takesShifts } from '@/domain/assignments/taking-shifts';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Id } from '@/domain/values/id';
+import { lastById } from '@/domain/values/merge-by-id';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { useStore } from '@/store/store';
 import { useCapped } from '@/ui/components/capped-list';
 import { Card } from '@/ui/components/card';
 import { registerListRow } from '@/ui/components/list-row-types';
 import {
   useAwaitingPayment,
   useCloseoutCandidates,
-  useUnansweredWork,
-  useUninvoicedCents,
+  useClosedWithOpenPay,
+  usePayLeftOpen,
   useUnsentCents,
 } from '../assignments/use-assignments';
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
+import { useWorkNow } from '../reports/use-work-now';
 
-/** The assignments to close out, then those whose money is on its way. */
+/** The assignments to close out, those with forgotten pay, then those whose money is on its way. */
 export function Reimbursement() {
   const router = useRouter();
+  const now = useWorkNow(useStore(({ shifts }) => shifts));
   const candidates = useCloseoutCandidates();
   const awaiting = useAwaitingPayment();
+  // What was sent late of a closed one has a status of its own.
+  const sent = lastById([...useClosedWithOpenPay(now), ...awaiting]);
   const open = (id: Id) => router.push(pathTo('closeout', id));
   // Who never closes an assignment has 240 of them after ten years.
   const { shown, toggle } = useCapped([
@@ -29,13 +35,15 @@ export function Reimbursement() {
       <CloseoutRow
         key={candidate.assignment.id}
         {...candidate}
+        now={now}
         onPress={() => open(candidate.assignment.id)}
       />
     )),
-    ...awaiting.map((assignment) => (
-      <AwaitingRow
+    ...sent.map((assignment) => (
+      <SentRow
         key={assignment.id}
         assignment={assignment}
+        now={now}
         onPress={() => open(assignment.id)}
       />
     )),
@@ -49,44 +57,42 @@ export function Reimbursement() {
   );
 }
 
-type CloseoutProps = CloseoutSummary & { onPress: () => void };
+type RowProps = { now: Timestamp; onPress: () => void };
 
 // Components of their own: the pay is worked out only for the rows that are shown.
-const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutProps) {
-  const { assignment, report, onPress } = props;
+const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutSummary & RowProps) {
+  const { assignment, report, now, onPress } = props;
   return (
     <ReimbursementRow
       {...reimbursementRowInput(assignment.status, report)}
       title={assignment.title}
       reimbursableCents={report.totals.dueCents}
-      leftOpen={useLeftOpen(assignment.id)}
+      leftOpen={useLeftOpen(assignment.id, now)}
       onPress={onPress}
     />
   );
 });
 
-type AwaitingProps = { assignment: Assignment; onPress: () => void };
-
-const AwaitingRow = registerListRow(function AwaitingRow({ assignment, onPress }: AwaitingProps) {
+const SentRow = registerListRow(function SentRow(props: { assignment: Assignment } & RowProps) {
+  const { assignment, now, onPress } = props;
   const { id, status, title } = assignment;
-  const work = useLeftOpen(id);
-  const unsentCents = useUnsentCents(id);
   return (
     <ReimbursementRow
       status={status}
       matchedCount={0}
       unmatchedCount={0}
       title={title}
-      // Once it has ended, no more pay is awaited.
-      leftOpen={takesShifts(assignment) ? { ...work, unsentCents } : { unsentCents }}
+      leftOpen={{ ...useLeftOpen(id, now), unsentCents: useUnsentCents(id) }}
       onPress={onPress}
     />
   );
 });
 
-function useLeftOpen(assignmentId: Id): LeftOpen {
+function useLeftOpen(assignmentId: Id, now: Timestamp): LeftOpen {
+  const pay = usePayLeftOpen(assignmentId, now);
   return {
-    uninvoicedCents: useUninvoicedCents(assignmentId),
-    unconfirmedShifts: useUnansweredWork(assignmentId)?.unconfirmed,
+    uninvoicedCents: pay.openCents,
+    unconfirmedShifts: pay.unconfirmedShifts + pay.unacceptedShifts,
+    hasUnsentInvoice: pay.unsentInvoice !== undefined,
   };
 }

@@ -1,0 +1,81 @@
+import { daysBetween, laterDay } from '../dates/calendar-days';
+import { timestampToDateKey } from '../dates/local-dates';
+import { sumCents } from '../money/sums';
+import type { Assignment } from '../records/assignment';
+import { compareText } from '../text/compare-text';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import type { Timestamp } from '../values/timestamp';
+import { workOfAssignment, type WorkRecords } from './assignment-work';
+import { openWork } from './invoice-amount';
+import { itemCents } from './invoice-lines';
+
+// Pay stays in sight until its payer was asked for it. What is about work goes by days: the status of
+// an assignment is that of its expenses, which may be paid while nobody was asked for the pay.
+
+/** For how long the pay of an assignment that is over and closed is told of. */
+const TOLD_DAYS = 90;
+
+type Standing = Pick<Assignment, 'endDate' | 'status' | 'statusSetAt'>;
+
+/** Whether its work is over and its expenses are paid: nothing else keeps it in sight. */
+function isEnded({ endDate, status }: Standing, today: DateKey): boolean {
+  return status === 'closed' && endDate <= today;
+}
+
+function hasEndedLongAgo(assignment: Standing, today: DateKey): boolean {
+  if (!isEnded(assignment, today)) return false;
+  const { endDate, statusSetAt } = assignment;
+  const closedOn = statusSetAt ? timestampToDateKey(statusSetAt) : endDate;
+  return daysBetween(laterDay(endDate, closedOn), today) > TOLD_DAYS;
+}
+
+/** Whether the payer of an assignment may still have to be asked for pay. */
+export function isPayAwaited(
+  records: WorkRecords,
+  assignment: Assignment,
+  today: DateKey,
+): boolean {
+  if (!isEnded(assignment, today)) return true;
+  return !hasEndedLongAgo(assignment, today) && !isPaidWithoutInvoices(records, assignment, today);
+}
+
+/**
+ * Whether the pay comes without invoices, as wages do: it did so for an earlier assignment of the
+ * payer. Of a user who has never written an invoice, any earlier assignment tells.
+ */
+function isPaidWithoutInvoices(records: WorkRecords, { id }: Assignment, today: DateKey): boolean {
+  const { assignments } = records;
+  const isInvoiced = ({ invoices = [] }: Assignment) => invoices.length > 0;
+  const others = workOfAssignment(records, id)?.others;
+  const telling = assignments.some(isInvoiced)
+    ? assignments.filter((other) => other.id === id || others?.includes(other.id))
+    : assignments;
+  return !telling.some(isInvoiced) && telling.some((other) => hasEndedLongAgo(other, today));
+}
+
+/** What an assignment has brought by now that is on no invoice, as long as its payer may be asked. */
+export function openPayOf(records: WorkRecords, assignment: Assignment, now: Timestamp): Cents {
+  const today = timestampToDateKey(now);
+  const work = isPayAwaited(records, assignment, today)
+    ? workOfAssignment(records, assignment.id)
+    : undefined;
+  if (!work) return 0;
+  const open = openWork(work).filter(([{ end }, cents]) => cents > 0 && end <= Date.parse(now));
+  // A shift that was billed for less, as agreed with the payer, is no reason to come back to it.
+  const isForgotten = open.some(([item, cents]) => cents === itemCents(work, item));
+  return isForgotten || !isEnded(assignment, today) ? sumCents(open.map(([, cents]) => cents)) : 0;
+}
+
+/** The same of all assignments. */
+export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
+  return sumCents(records.assignments.map((assignment) => openPayOf(records, assignment, now)));
+}
+
+/** The assignments that only their pay keeps in sight, the one that ended last first. */
+export function closedWithOpenPay(records: WorkRecords, now: Timestamp): Assignment[] {
+  const today = timestampToDateKey(now);
+  return records.assignments
+    .filter((assignment) => isEnded(assignment, today) && openPayOf(records, assignment, now) > 0)
+    .sort((a, b) => compareText(b.endDate, a.endDate));
+}

@@ -353,6 +353,36 @@ test('whoever closes out an assignment is told of the pay that was never invoice
   await page.getByRole('button', { name: 'Add invoice' }).last().click();
   await expect(title(page, 'Close out')).toBeVisible();
   await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);
+  // It is on an invoice, and nobody got that.
+  await expect(page.getByText('Your invoice of $26,460.00 wasn’t sent from Velno.')).toBeVisible();
+  await press(page, 'Send invoice');
+  await expect(title(page, 'Send invoice')).toBeVisible();
+});
+
+test('a closed assignment asks for pay that is on no invoice, until it has none', async ({
+  page,
+}) => {
+  await open(page, '/', (state) => {
+    const { assignments, ...rest } = unbilled(state);
+    const receipts = { receipts: [], allocations: [] };
+    return {
+      ...rest,
+      ...receipts,
+      assignments: assignments.map((assignment) => ({ ...assignment, status: 'closed' })),
+    };
+  });
+  await press(page, /Closed · \$26,460\.00 not invoiced/);
+  await expect(
+    page.getByText(/If a W-2 reports this pay, clear the assignment’s rate\.$/),
+  ).toBeVisible();
+  await press(page, 'Check the shifts');
+  await page.getByLabel('Rate per hour').fill('');
+  await press(page, 'Save');
+  await expect(title(page, 'Reimbursement').first()).toBeVisible();
+  await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);
+  await page.goBack();
+  await expect(title(page, 'Today').first()).toBeVisible();
+  await expect(page.getByRole('button', { name: /not invoiced/ })).toHaveCount(0);
 });
 
 test('whoever closes out an assignment is told of the shifts that wait to be confirmed', async ({

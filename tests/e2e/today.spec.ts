@@ -212,7 +212,7 @@ test('who never closes an assignment still finds the next shifts', async ({ cont
   const assignments = data.assignments.map((one) => ({ ...one, status: 'active' }));
   await storeState(context, { ...data, assignments });
   await page.goto('/');
-  const toClose = page.getByRole('button', { name: /ready to close out/ });
+  const toClose = page.getByRole('button', { name: /ready to close out|invoice not sent/ });
   await expect(toClose).toHaveCount(5);
   await page.getByRole('button', { name: 'Show all 12' }).click();
   await expect(toClose).toHaveCount(12);

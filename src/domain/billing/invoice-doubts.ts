@@ -1,3 +1,4 @@
+import { shiftsOf } from '../assignments/assignment-shifts';
 import { dayCount, isWithin } from '../dates/calendar-days';
 import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { isUntouchedDraft } from '../shifts/one-job';
@@ -106,10 +107,8 @@ export function leftOutNotes(work: AssignmentWork, invoice?: BillingDay): string
 export function unansweredWork(work: AssignmentWork, invoice?: BillingDay): UnansweredCounts {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
-  const own = shifts.filter(
-    (shift) =>
-      shift.assignmentId === assignment.id &&
-      (!invoice || shiftLastDayInZone(shift, zone) <= invoice.sentOn),
+  const own = shiftsOf(assignment.id, shifts).filter(
+    (shift) => !invoice || shiftLastDayInZone(shift, zone) <= invoice.sentOn,
   );
   const { lines } = signedShifts(timesheets)(shifts);
   const isLeftOut = settledBySigning(work);

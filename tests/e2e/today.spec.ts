@@ -73,7 +73,7 @@ test('leads to one worked shift after the other that has no assignment', async (
     title: 'February',
     startDate: '2026-02-02',
     endDate: '2026-02-13',
-    status: 'submitted',
+    status: 'closed',
   };
   await storeState(context, {
     session,

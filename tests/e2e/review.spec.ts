@@ -189,6 +189,7 @@ test('an assignment is made of a block of days, or stretched over it', async ({ 
 
   await button(page, 'Create assignment').click();
   await expect(page.getByRole('radio', { name: 'Mercy Valley Hospital' })).toBeChecked();
+  await expect(page.getByText(/^Paid \$2,900\.00\/shift\. You can/)).toBeVisible();
   await button(page, 'Create assignment').last().click();
   await expect(page.getByText('Assignment dates')).toHaveCount(0);
 

@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { effectivePay, payRateLabel } from '@/domain/billing/pay';
+import { startingPay } from '@/domain/billing/starting-pay';
 import {
   suggestedAssignmentDates,
   widenedAssignmentDates,
@@ -45,6 +47,9 @@ export function CreateAssignmentSheet({ suggestion, onClose, ...sheet }: Props) 
   const [name, setName] = useState(suggested.name);
   const dates = suggestedAssignmentDates(suggestion);
   const [isFirst] = useState(hospitals.length === 0);
+  const hospital = findById(hospitals, hospitalId);
+  const likely = dates && startingPay(hospital, dates.startDate, useStore.getState());
+  const pay = effectivePay(likely, hospital?.pay);
 
   const create = () => {
     const { createAssignmentFromSuggestion, saveHospital } = useStore.getState();
@@ -75,6 +80,13 @@ export function CreateAssignmentSheet({ suggestion, onClose, ...sheet }: Props) 
               ))}
             </ChipRow>
           )}
+          {isFirst || hospital ? (
+            <Text style={type.small}>
+              {pay?.rateCents
+                ? `Paid ${payRateLabel(pay)}. You can change that in the assignment.`
+                : 'Without a rate, no pay is counted.'}
+            </Text>
+          ) : null}
           <Button
             label="Create assignment"
             icon="checkmark"

@@ -3,6 +3,7 @@ import { blockOf } from '@/domain/calendar/test-world/records';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { Shift } from '@/domain/records/shift';
 import { wholeDays } from '@/domain/shifts/shift-days';
+import { assignmentOf, hospitalOf } from '@/domain/shifts/test-records';
 import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
@@ -187,6 +188,9 @@ test('a suggested assignment is made once, or widens one that exists', () => {
     ],
   });
 
+  const pay = { rateCents: 20_000, unit: 'hour' } as const;
+  const last = assignmentOf('last', { hospitalId: 'h1', startDate: '2026-02-02', pay });
+  useStore.setState({ hospitals: [hospitalOf('h1')], assignments: [last] });
   const id = state().createAssignmentFromSuggestion('one', 'h1');
   expect(state().createAssignmentFromSuggestion('one', 'h1')).toBeNull();
   const own = () => state().shifts.filter(({ assignmentId }) => assignmentId === id).length;
@@ -194,7 +198,8 @@ test('a suggested assignment is made once, or widens one that exists', () => {
   // Their shifts join in a step of its own, which the user can take back.
   expect(own()).toBe(0);
   expect(state().assignments).toMatchObject([
-    { id, title: 'Waco block', startDate: '2026-03-09', endDate: '2026-03-20' },
+    last,
+    { id, title: 'Waco block', startDate: '2026-03-09', endDate: '2026-03-20', pay },
   ]);
   expect(state().assignmentSuggestions).toMatchObject([
     { status: 'accepted', assignmentId: id },

@@ -1,3 +1,4 @@
+import { startingPay } from '@/domain/billing/starting-pay';
 import {
   acceptedSuggestion,
   ignoredSuggestion,
@@ -5,13 +6,17 @@ import {
   widenedAssignmentDates,
 } from '@/domain/calendar/review/assignment-suggestions';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { CreateSlice } from '../../slice';
 
 export type AssignmentSuggestionsSlice = {
   /** Calendar events that look like whole assignments. What becomes of them has no shifts yet. */
   assignmentSuggestions: AssignmentSuggestion[];
-  /** Gives the new assignment's id, or null when the suggestion no longer waits. */
+  /**
+   * The new assignment pays what the last one there does. Gives its id, or null when the suggestion no
+   * longer waits.
+   */
   createAssignmentFromSuggestion(suggestionId: Id, hospitalId: Id): Id | null;
   /** Stretches the assignment to cover the suggested dates. */
   attachSuggestionToAssignment(suggestionId: Id, assignmentId: Id): void;
@@ -47,7 +52,9 @@ export const createAssignmentSuggestionsSlice: CreateSlice<AssignmentSuggestions
       const dates = suggestion && suggestedAssignmentDates(suggestion);
       if (!dates) return null;
       const { title } = suggestion.event;
-      const assignmentId = get().saveAssignment({ hospitalId, title, ...dates, status: 'active' });
+      const pay = startingPay(findById(get().hospitals, hospitalId), dates.startDate, get());
+      const fields = { hospitalId, title, ...dates, ...(pay && { pay }) };
+      const assignmentId = get().saveAssignment({ ...fields, status: 'active' });
       change(suggestionId, (stored) => acceptedSuggestion(stored, assignmentId));
       return assignmentId;
     },

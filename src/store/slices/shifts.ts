@@ -7,9 +7,11 @@ import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { timeOf } from '@/domain/merging/edit-times';
 import { openDrafts } from '@/domain/offers/offer-drafts';
 import { hospitalPlace } from '@/domain/places/city-and-state';
+import { effectiveRules } from '@/domain/receipts/classification';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { PayerBillingProfile } from '@/domain/records/payer-profile';
+import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import { twinOf, withAllOf } from '@/domain/shifts/one-job';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
@@ -108,7 +110,11 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const id = input.id ?? idOfEntries(before, 'assignments', tellingOf(input, before));
       const isExtended = stored && isWorkedAgain(stored, input, timestampToDateKey(now));
       const assignment = stamp(
-        { ...(isExtended ? movedTo('active', { ...stored, ...input }) : input), id },
+        {
+          ...(isExtended ? movedTo('active', { ...stored, ...input }) : input),
+          ...(!stored && { rules: rulesAtFirst(input, before) }),
+          id,
+        },
         stored,
       );
       const { hospitalId } = assignment;
@@ -210,6 +216,14 @@ function movedTo<Moved extends RecordInput<Assignment>>(
   // Another phone's clock may be ahead.
   const statusSetAt = timestampAfter(timeOf(assignment.statusSetAt), nowIso());
   return { ...assignment, status, statusSetAt };
+}
+
+/** What its payer pays back was agreed on by then, whatever the user's usual categories become. */
+function rulesAtFirst(
+  assignment: RecordInput<Assignment>,
+  { globalRules, hospitals }: StoreState,
+): ReimbursementRules {
+  return effectiveRules(assignment, findById(hospitals, assignment.hospitalId), globalRules);
 }
 
 type Places = Pick<StoreState, 'hospitals'>;

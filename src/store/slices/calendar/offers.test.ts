@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
 import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
+import { withReimbursedCategories } from '@/domain/receipts/classification';
 import { listOf } from '@/domain/values/snapshot';
 import { useStore } from '../../store';
 import { hotel, LATER, NOW, setClock, startFresh, state } from '../../test-store';
@@ -165,4 +166,18 @@ test('a shift that already stands in the calendar is not paid twice', () => {
   expect(shifts.filter(({ start }) => start.startsWith('2026-04-01'))).toMatchObject([
     { id: planned },
   ]);
+});
+
+test('an accepted offer goes on claiming what was usual then', () => {
+  const assignmentId = state().acceptOffer(state().saveOffer(offer));
+  const [shift] = state().shifts;
+  state().setGlobalRules(withReimbursedCategories(state().globalRules, []));
+  const id = state().saveReceipt(hotel);
+  state().setAllocations(id, [{ shiftId: shift!.id, amountCents: hotel.amountCents }]);
+  expect(state().receipts).toMatchObject([{ classification: 'reimbursable' }]);
+
+  // Another hospital of the same assignment changes nothing about it.
+  const [assignment] = state().assignments;
+  state().saveAssignment({ ...assignment!, hospitalId: state().saveHospital({ name: 'Birch' }) });
+  expect(state().assignments).toMatchObject([{ id: assignmentId, rules: assignment!.rules }]);
 });

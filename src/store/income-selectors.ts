@@ -7,8 +7,7 @@ import { shiftPricing } from '@/domain/billing/priced-shifts';
 import type { Invoice } from '@/domain/records/assignment';
 import { selector } from './selector';
 
-// What the screens about income work out from the state. Apart from the other selectors, since the
-// first screen needs none of it.
+// What the screens about income work out from the state.
 
 const INVOICED = ['assignments', 'hospitals', 'deposits'] as const;
 

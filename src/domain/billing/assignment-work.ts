@@ -19,7 +19,7 @@ import { payersByAssignment, type PaidRecords } from './payers';
 // - `invoice-work` lists what invoices may bill, `invoice-lines` prices it, and `invoice-ledger` tells
 //   what invoices have asked for each shift. So `invoice-amount` proposes a new one,
 //   `invoice-doubts` says what the user is to know of it, and `invoice-document` is what the payer
-//   reads.
+//   reads. `open-pay` is what nobody was asked for yet.
 // - `deposits` pay invoices: `deposit-matches` finds which of the `open-invoices` one may be for, and
 //   `overdue-step` what to do about those that are late.
 

@@ -38,7 +38,7 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
           <Button
             label="Review the calendar"
             variant="secondary"
-            onPress={() => router.push(pathTo('review'))}
+            onPress={() => router.push({ pathname: pathTo('review'), params: { past: 'open' } })}
           />
         </ToDo>
       ) : null}

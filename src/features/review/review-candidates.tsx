@@ -29,10 +29,12 @@ import { readPlacedReviewQueue, usePlacedReviewQueue, useReviewPresence } from '
 type Props = {
   /** The user has decided about all that waited, or wants to go on. */
   onDone: () => void;
+  /** The past suggestions are unfolded at first. */
+  beginsWithPast?: boolean;
 };
 
 /** Where calendar events become shifts: nothing does until the user accepts it here. */
-export function ReviewCandidates({ onDone }: Props) {
+export function ReviewCandidates({ onDone, beginsWithPast = false }: Props) {
   useReviewPresence();
   const { current, past } = usePlacedReviewQueue();
   const [selection, setSelection] = useState<ReadonlySet<Id>>(
@@ -41,7 +43,7 @@ export function ReviewCandidates({ onDone }: Props) {
   );
   /** Counts how often more events followed than a phone can draw at once. */
   const [part, setPart] = useState(0);
-  const [pastOpen, setPastOpen] = useState(false);
+  const [pastOpen, setPastOpen] = useState(beginsWithPast);
   const [ignoring, setIgnoring] = useState(false);
   /** What the user picked, perhaps none. Until then, what was inferred decides. */
   const [pick, setPick] = useState<{ assignmentId: Id | undefined }>();

@@ -57,8 +57,7 @@ test('a week that is off, waits or has lost its assignment is told no more', () 
 
 test('what is booked is told also once its first expenses are paid, but for a job never worked', () => {
   const [winter, ...others] = records.assignments;
-  const paid = { status: 'closed', statusSetAt: `${TODAY}T12:00:00.000Z` } as const;
-  const assignments = [{ ...winter!, ...paid }, ...others];
+  const assignments = [{ ...winter!, status: 'closed' as const }, ...others];
   expect(blocksWithoutShifts({ ...records, assignments }, TODAY)).toHaveLength(2);
   expect(nextWithoutShifts({ ...records, assignments, shifts: [] }, TODAY)).toBeUndefined();
 });

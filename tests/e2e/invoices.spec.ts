@@ -193,6 +193,28 @@ test('the amount is that of the ticked shifts, on whichever day the invoice is s
   await expect(amountOf(page)).toHaveValue('20580.00');
 });
 
+test('an old invoice was paid when it was due, until the user says otherwise', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`);
+  await press(page, 'Add invoice');
+  await page.getByRole('switch', { name: 'Payment received' }).click();
+  const choose = async (name: RegExp, date: string) => {
+    await press(page, name);
+    await page.getByLabel('Date', { exact: true }).fill(date);
+    await press(page, 'OK');
+  };
+  const paidOn = (day: string) =>
+    page.getByRole('button', { name: new RegExp(`^Paid on, ${day}`) });
+  await expect(paidOn('Tue, Mar 10')).toBeVisible();
+  await choose(/^Sent/, '2025-11-03');
+  await expect(paidOn('Wed, Dec 3')).toBeVisible();
+  // One of last month isn't due yet.
+  await choose(/^Sent/, '2026-02-20');
+  await expect(paidOn('Tue, Mar 10')).toBeVisible();
+  await choose(/^Paid on/, '2026-03-02');
+  await choose(/^Sent/, '2025-11-03');
+  await expect(paidOn('Mon, Mar 2')).toBeVisible();
+});
+
 test('a flight that is billed on its own leaves all pay open', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await press(page, 'Add invoice');

@@ -68,15 +68,23 @@ export function useInvoiceForm(
     () => (asTyped ? paymentsFor(asTyped, deposits) : []),
     [asTyped, deposits],
   );
+  const [typedDueOn, setTypedDueOn] = useState<DateKey>();
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
   const stored = invoiceFormDefaults(
     invoice && asTyped && { ...asTyped, amountCents: invoice.amountCents },
-    { today: firstDay, netDays, suggestedCents, depositedCents },
+    {
+      today: firstDay,
+      netDays,
+      suggestedCents,
+      dueOn: isNew && !paidBy ? typedDueOn : undefined,
+      depositedCents,
+    },
   );
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
-  const { sentOn, amountCents } = values;
+  const { sentOn, dueOn, amountCents } = values;
   if (amountCents !== typedCents) setTypedCents(amountCents);
+  if (dueOn !== typedDueOn) setTypedDueOn(dueOn);
 
   const asked = useMemo(
     () => ({ id: invoice?.id, sentOn, amountCents: amountCents ?? 0 }),
@@ -120,7 +128,7 @@ export function useInvoiceForm(
     payments,
     /** The days to pay stay the same when an invoice is sent on another day. */
     moveDueDate: (chosen: DateKey) => {
-      const days = daysBetween(sentOn, values.dueOn);
+      const days = daysBetween(sentOn, dueOn);
       form.setValue('dueOn', addDays(chosen, days), { shouldDirty: true });
       setChosenSentOn(chosen);
     },

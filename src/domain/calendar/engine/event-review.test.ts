@@ -30,6 +30,10 @@ it('adds sure shifts that overlap no other, and leaves the rest to the user', ()
   expect(patch.autoAddedShifts?.[0]).not.toHaveProperty('confirmedAt');
   expect(patch.newCandidates.map(({ status }) => status)).toEqual(['accepted', 'pending']);
 
+  const next = { ...evening, start: day.end };
+  expect(sync({}, 0.9, [day, next]).autoAddedShifts).toHaveLength(2);
+  expect(sync({}, 0.9, [next, day]).autoAddedShifts).toHaveLength(2);
+
   expect(sync({ autoAdd: false }).autoAddedShifts).toBeUndefined();
   expect(sync({}, 0.89).autoAddedShifts).toBeUndefined();
   const longPast = eventOf({ start: '2025-02-20T07:00:00.000Z', end: '2025-02-20T19:00:00.000Z' });

@@ -1,8 +1,8 @@
 import type { Deposit } from '@/domain/records/deposit';
 import type { Timesheet } from '@/domain/records/timesheet';
-import { depositMatchSuggestions, likelyMatches } from '../src/domain/billing/deposit-matches';
+import { likelyMatches } from '../src/domain/billing/deposit-matches';
 import { buildIncomeSummary, incomeYears } from '../src/domain/billing/income-summary';
-import { openInvoices } from '../src/domain/billing/open-invoices';
+import { payableInvoices } from '../src/domain/billing/open-invoices';
 import { openPayCents } from '../src/domain/billing/open-pay';
 import { addDays } from '../src/domain/dates/calendar-days';
 import { yearPeriod } from '../src/domain/dates/periods';
@@ -73,6 +73,7 @@ const weekly = assignments.slice(-4).map((assignment, i) => ({
   ...assignment,
   invoices: Array.from({ length: 13 }, (_, week) => ({
     id: `weekly${i}-${week}`,
+    reference: `INV-${1_000 + 13 * i + week}`,
     amountCents: 540_000 + 1_000 * week,
     sentOn: addDays('2025-01-06', 7 * (13 * i + week)),
     dueOn: addDays('2025-02-05', 7 * (13 * i + week)),
@@ -85,10 +86,10 @@ const imported = Array.from({ length: 300 }, (_, i) => ({
   amountCents: 540_000 + 1_000 * (i % 26),
   importedAt: NOW,
 }));
-const open = openInvoices({ assignments: weekly, hospitals }, []);
+const payable = payableInvoices({ assignments: weekly, hospitals }, []);
 
 function suggestFor(deposits: typeof imported): void {
-  for (const deposit of deposits) depositMatchSuggestions(deposit, open, 1);
+  for (const deposit of deposits) likelyMatches(deposit, payable, 1);
 }
 
 /** As the income screen does when a deposit was matched on the screen above it. */
@@ -104,9 +105,9 @@ function matchDeposit(): void {
   incomeYears(busiest, 2025);
   buildIncomeSummary(yearPeriod(2025), busiest, NOW);
   selectOverdueInvoices(busiest, '2025-12-30');
-  const payable = selectPayableInvoices(busiest);
+  const busiestPayable = selectPayableInvoices(busiest);
   for (const deposit of selectPossibleIncome(busiest).slice(0, 5)) {
-    likelyMatches(deposit, payable, 1);
+    likelyMatches(deposit, busiestPayable, 1);
   }
 }
 

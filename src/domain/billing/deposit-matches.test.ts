@@ -4,7 +4,6 @@ import type { Deposit } from '../records/deposit';
 import { assignmentOf } from '../shifts/test-records';
 import {
   allocateDeposit,
-  depositMatchSuggestions,
   likelyMatches,
   likelyMatchesBesideExpenses,
   paidAround,
@@ -16,6 +15,7 @@ import {
   invoicesPaidByHand,
   openInvoices,
   payableInvoices,
+  type OpenInvoice,
 } from './open-invoices';
 import { depositOf, invoiceOf } from './test-records';
 
@@ -26,6 +26,10 @@ const paidBy = (id: string, payer: string, invoices: Invoice[]) =>
 
 const openOf = (...assignments: ReturnType<typeof assignmentOf>[]) =>
   openInvoices({ assignments, hospitals: [] }, []);
+
+/** What a deposit is for when nobody else might have paid it. */
+const matchesAmong = (deposit: Deposit, open: readonly OpenInvoice[], limit?: number) =>
+  likelyMatches(deposit, { open, paidByHand: [], payers: [] }, limit);
 
 test('a deposit can pay an invoice from a week before it was sent', () => {
   const dates = ['2026-02-22', '2026-02-23', '2026-07-30', '2026-07-31'];
@@ -47,6 +51,7 @@ test('invoices are open as far as no deposit has paid them', () => {
     invoiceOf('by hand', { paidOn: '2026-04-01', paidCents: 90_000 }),
     invoiceOf('rest by hand', { paidOn: '2026-04-01' }),
     invoiceOf('written off', { paidOn: '2026-04-01', paidCents: 0 }),
+    invoiceOf('less a fee', { paidOn: '2026-04-01' }),
     invoiceOf('long ago', { paidOn: '2025-04-01', dueOn: '2025-04-01' }),
   ];
   const records = { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] };
@@ -54,6 +59,7 @@ test('invoices are open as far as no deposit has paid them', () => {
     paying('part', 60_000),
     paying('covered', 100_000),
     paying('rest by hand', 70_000),
+    paying('less a fee', 99_000),
   ];
   expect(
     openInvoices(records, deposits).map(({ invoice, balanceCents }) => [invoice.id, balanceCents]),
@@ -62,7 +68,7 @@ test('invoices are open as far as no deposit has paid them', () => {
     ['later', 100_000],
   ]);
   expect(invoices.map((invoice) => invoiceBalanceCents(invoice, deposits))).toEqual([
-    100_000, 40_000, 0, 0, 0, 0, 0,
+    100_000, 40_000, 0, 0, 0, 0, 0, 0,
   ]);
 
   expect(invoicesPaidByHand(records, deposits)).toMatchObject([
@@ -100,7 +106,7 @@ test.each<[string, Partial<Deposit>, string]>([
     invoiceOf('3', { amountCents: 250_000 }),
   ];
   const deposit = depositOf('d', fields);
-  const [best] = depositMatchSuggestions(deposit, openOf(paidBy('a', HARBOR, invoices)));
+  const [best] = matchesAmong(deposit, openOf(paidBy('a', HARBOR, invoices)));
   const ids = best?.invoices.map(({ invoice }) => invoice.id).join('+');
   expect(best ? `${ids} ${best.kind} ${best.score}` : 'none').toBe(expected);
 });
@@ -111,12 +117,12 @@ test('invoices match together with those of their payer, however its name is wri
     paidBy('b', HARBOR, [invoiceOf('2', { amountCents: 200_000 })]),
     paidBy('c', 'Bay', [invoiceOf('3', { amountCents: 200_000 })]),
   );
-  const suggestions = depositMatchSuggestions(depositOf('d', { amountCents: 300_000 }), open);
+  const suggestions = matchesAmong(depositOf('d', { amountCents: 300_000 }), open);
   expect(suggestions.map(({ invoices }) => invoices.map(({ invoice }) => invoice.id))).toEqual([
     ['1', '2'],
   ]);
   // Of equal amounts the name decides.
-  const same = depositMatchSuggestions(depositOf('d', { amountCents: 200_000 }), open, 2);
+  const same = matchesAmong(depositOf('d', { amountCents: 200_000 }), open, 2);
   expect(same.map(({ invoices }) => invoices[0]?.invoice.id)).toEqual(['2', '3']);
 });
 
@@ -137,7 +143,7 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
     likelyMatches(depositOf('d', { date }), { open, paidByHand: byHand, payers: [] }).map(
       ({ invoices: [first] }) => first?.invoice.id,
     );
-  expect(likely('2026-04-01')).toEqual(['same week', 'open']);
+  expect(likely('2026-04-01')).toEqual(['same week', 'week before', 'open']);
   expect(likely('2026-04-20')).toEqual(['open']);
   // The bank names another payer, who owes just as much.
   const named = depositOf('d', { date: '2026-04-01', description: 'ATLAS LOCUMS' });
@@ -180,7 +186,63 @@ test('expenses that are paid back are no part of an invoice’s payment', () => 
   expect(kindsOf(100_000, likelyMatchesBesideExpenses)).toEqual(['exact', 'exact']);
 });
 
-test('a deposit that may have paid an invoice marked on its day is no part payment of others', () => {
+test.each<[string, number, Invoice[], string]>([
+  [
+    'what was marked as paid, rather than an open one that would never be asked for',
+    300_000,
+    [
+      invoiceOf('open', { amountCents: 300_000 }),
+      invoiceOf('paid', { amountCents: 200_000, paidOn: '2026-12-31' }),
+      invoiceOf('also paid', { paidOn: '2026-03-17' }),
+    ],
+    'also paid+paid',
+  ],
+  [
+    'one that a fee was taken from, and none that it was added to',
+    99_500,
+    [invoiceOf('less', { amountCents: 99_000 }), invoiceOf('more')],
+    'more',
+  ],
+  [
+    'the nearest amount',
+    99_900,
+    [invoiceOf('near', { amountCents: 100_500 }), invoiceOf('nearer')],
+    'nearer',
+  ],
+])('of equally likely invoices: %s', (_, amountCents, invoices, expected) => {
+  const payable = payableInvoices(
+    { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] },
+    [],
+  );
+  const [best] = likelyMatches(depositOf('d', { amountCents }), payable);
+  expect(best?.invoices.map(({ invoice }) => invoice.id).join('+')).toBe(expected);
+});
+
+test.each([
+  ['INV 1002', 100_000, '2 exact 0'],
+  ['INV-1001 INV-1002', 200_000, '1+2 exact 0'],
+  ['INV 1002', 30_000, '2 short -70000'],
+  ['INV 1002', 139_718, '2 more 39718'],
+  // With another open one it is just the amount.
+  ['INV 1002', 350_000, '2+3 exact 0'],
+  // Its payment was expected for weeks.
+  ['INV 1004', 100_000, '4 exact 0'],
+  ['INV 9999', 100_000, '1 exact 0'],
+])('whose number the bank says comes first: %s, %i', (text, amountCents, expected) => {
+  const invoices = [
+    invoiceOf('1', { reference: 'INV-1001' }),
+    invoiceOf('2', { reference: 'INV-1002' }),
+    invoiceOf('3', { reference: 'INV-1003', amountCents: 250_000 }),
+    invoiceOf('4', { reference: 'INV-1004', paidOn: '2026-03-05' }),
+  ];
+  const records = { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] };
+  const deposit = depositOf('d', { amountCents, description: `WIRE HARBOR STAFFING ${text}` });
+  const [best] = likelyMatches(deposit, payableInvoices(records, []), 1);
+  const ids = best?.invoices.map(({ invoice }) => invoice.id).join('+');
+  expect(`${ids} ${best?.kind} ${best?.differenceCents}`).toBe(expected);
+});
+
+test('a deposit that may have paid an invoice marked by hand is no part payment of others', () => {
   const likely = (paidOn: string) => {
     const invoices = [invoiceOf('paid', { paidOn }), invoiceOf('open', { amountCents: 300_000 })];
     const payable = payableInvoices(
@@ -190,8 +252,10 @@ test('a deposit that may have paid an invoice marked on its day is no part payme
     const deposit = depositOf('d', { date: '2026-04-01', amountCents: 200_000 });
     return likelyMatches(deposit, payable).map(({ kind }) => kind);
   };
-  expect(likely('2026-04-01')).toEqual([]);
-  expect(likely('2026-03-20')).toEqual(['short']);
+  expect(likely('2026-12-31')).toEqual([]);
+  expect(likely('2026-03-17')).toEqual([]);
+  // That money came before.
+  expect(likely('2026-03-16')).toEqual(['short']);
 });
 
 test('what came before an invoice was sent is for the overdue one', () => {
@@ -199,7 +263,7 @@ test('what came before an invoice was sent is for the overdue one', () => {
     invoiceOf('overdue', { dueOn: '2026-03-25' }),
     invoiceOf('new', { sentOn: '2026-04-05', dueOn: '2026-05-05' }),
   ];
-  const [best] = depositMatchSuggestions(depositOf('d'), openOf(paidBy('a', HARBOR, invoices)));
+  const [best] = matchesAmong(depositOf('d'), openOf(paidBy('a', HARBOR, invoices)));
   expect(best?.invoices.map(({ invoice }) => invoice.id)).toEqual(['overdue']);
 });
 
@@ -225,14 +289,16 @@ test('a deposit pays the chosen invoices until nothing is left', () => {
   };
   expect(applied(100_000)).toEqual([
     ['soon 100000'],
-    { shortCents: 200_000, untouchedCents: 200_000, overCents: 0 },
+    { shortCents: 200_000, untouchedCents: 200_000, isAllButFee: false, overCents: 0 },
   ]);
   expect(applied(150_000)).toEqual([
     ['soon 100000', 'late 50000'],
-    { shortCents: 150_000, untouchedCents: 0, overCents: 0 },
+    { shortCents: 150_000, untouchedCents: 0, isAllButFee: false, overCents: 0 },
   ]);
+  expect(applied(297_000)[1]).toMatchObject({ shortCents: 3_000, isAllButFee: true });
+  expect(applied(296_999)[1]).toMatchObject({ shortCents: 3_001, isAllButFee: false });
   expect(applied(350_000)).toEqual([
     ['soon 100000', 'late 200000'],
-    { shortCents: 0, untouchedCents: 0, overCents: 50_000 },
+    { shortCents: 0, untouchedCents: 0, isAllButFee: true, overCents: 50_000 },
   ]);
 });

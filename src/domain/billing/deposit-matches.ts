@@ -6,48 +6,60 @@ import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
-import { timesCents, type Cents } from '../values/cents';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import { isSame } from '../values/is-same';
 import { rememberedByText } from '../values/remembered';
-import { inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
+import { saysInvoiceNumber } from './invoice-numbers';
+import { feeCents, inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
 import { payerKey, payersByAssignment, type PaidRecords } from './payers';
 
-// Which open invoices a deposit is likely to pay, and how the money is shared out among those that
-// the user chose.
+// Which invoices a deposit is likely to pay, or to have paid, and how the money is shared out among
+// those that the user chose.
 
 /** How the amount of a deposit stands to that of the invoices. */
-export type MatchKind = 'exact' | 'within_fees' | 'short';
+export type MatchKind = 'exact' | 'within_fees' | 'short' | 'more';
 
 export type DepositMatch = {
-  /** Up to four of one payer, the earliest due first. */
+  /** Of one payer, the earliest due first. */
   invoices: OpenInvoice[];
+  /** How many of them nobody has marked as paid. */
+  openCount: number;
   kind: MatchKind;
   /** By how much the deposit exceeds the balances. */
   differenceCents: Cents;
-  /** From 0 to 1. */
+  /** From 0 to 1, and 1 more where the bank's text says the invoices' numbers. */
   score: number;
 };
 
 /** The lowest score that is worth showing. */
 export const DEPOSIT_MATCH_THRESHOLD = 0.55;
 
-/** Of one payer, the earliest due. Without these two bounds the search would never end. */
-const INVOICES_PER_PAYER = 10;
+/** Without these two bounds the search would never end. */
+const INVOICES_PER_PAYER = 16;
 const INVOICES_PER_MATCH = 4;
 
 const KIND_WEIGHT: Readonly<Record<MatchKind, number>> = {
   exact: 0.5,
   within_fees: 0.4,
   short: 0.2,
+  more: 0.2,
 };
+const NUMBER_WEIGHT = 1;
 const NAME_WEIGHT = 0.3;
 const PROMPT_WEIGHT = 0.2;
 const LATE_WEIGHT = 0.1;
 /** Up to so many days after the due date, a payment counts as prompt. */
 const PROMPT_DAYS = 15;
+/**
+ * So many days before its money came, an invoice may have been marked as paid. It may be marked
+ * however late: the form proposes the day on which the user gets to it.
+ */
+const MARKED_EARLY_DAYS = 15;
 
 /**
- * What a deposit is likely to pay, or to have paid already; the likeliest first. The search takes
- * its time: ask only for what is shown.
+ * What a deposit is likely to pay, or to have paid where the user marked that by hand; the likeliest
+ * first. The search takes its time: ask only for what is shown.
  */
 export function likelyMatches(
   deposit: Deposit,
@@ -55,17 +67,35 @@ export function likelyMatches(
   limit = 3,
 ): DepositMatch[] {
   const leastNameScore = namedPayerScore(deposit, payers);
-  const marked = matchPaidByHand(deposit, paidByHand, leastNameScore);
-  // An invoice marked as paid on its very day may have had a part of it, as when another one that it
-  // paid was deleted since. How much is left for others is then the user's to say.
-  const paidThatDay = paidByHand.filter(({ invoice }) => invoice.paidOn === deposit.date);
-  const payersThatDay = new Set(paidThatDay.map(({ payer }) => payerKey(payer)));
-  const suggestions = depositMatchSuggestions(deposit, open, limit, leastNameScore).filter(
-    ({ kind, invoices }) => kind !== 'short' || !payersThatDay.has(payerKey(invoices[0]!.payer)),
+  const byPayer = new Map<string, OpenInvoice[]>();
+  for (const each of [...paidAround(deposit, paidByHand), ...open]) {
+    if (inDepositWindow(deposit, each.invoice)) appendTo(byPayer, payerKey(each.payer), each);
+  }
+  return [...byPayer.values()]
+    .flatMap((invoices) => {
+      const nameScore = payerNameSimilarity(invoices[0]!.payer, deposit.description);
+      return nameScore < leastNameScore ? [] : matchesOfPayer(deposit, invoices, nameScore);
+    })
+    .filter(({ score }) => score >= DEPOSIT_MATCH_THRESHOLD)
+    .sort(likelierFirst)
+    .slice(0, limit)
+    .map((match) => ({ ...match, invoices: inOrderOfDueDate(match.invoices) }));
+}
+
+function likelierFirst(a: DepositMatch, b: DepositMatch): number {
+  return (
+    b.score - a.score ||
+    // A fee makes a deposit smaller, never larger.
+    Number(a.differenceCents > 0) - Number(b.differenceCents > 0) ||
+    // What the user marked was paid, and what is open may still have to be asked for.
+    a.openCount - b.openCount ||
+    Math.abs(a.differenceCents) - Math.abs(b.differenceCents) ||
+    a.invoices.length - b.invoices.length
   );
-  return (marked ? [marked, ...suggestions] : suggestions)
-    .sort((a, b) => b.score - a.score)
-    .slice(0, limit);
+}
+
+function inOrderOfDueDate(invoices: readonly OpenInvoice[]): OpenInvoice[] {
+  return [...invoices].sort((a, b) => compareText(a.invoice.dueOn, b.invoice.dueOn));
 }
 
 /**
@@ -91,55 +121,6 @@ function namedPayerScore({ description }: Deposit, payers: readonly string[]): n
   return Math.max(0, ...named.map((payer) => payerNameSimilarity(payer, description)));
 }
 
-/** The likeliest of the open invoices first. */
-export function depositMatchSuggestions(
-  deposit: Deposit,
-  openInvoices: readonly OpenInvoice[],
-  limit = 3,
-  leastNameScore = 0,
-): DepositMatch[] {
-  const byPayer = new Map<string, OpenInvoice[]>();
-  for (const each of openInvoices) {
-    if (!inDepositWindow(deposit, each.invoice)) continue;
-    appendTo(byPayer, payerKey(each.payer), each);
-  }
-  return [...byPayer.values()]
-    .flatMap((invoices) => {
-      const considered = invoices.slice(0, INVOICES_PER_PAYER);
-      const nameScore = payerNameSimilarity(considered[0]!.payer, deposit.description);
-      if (nameScore < leastNameScore) return [];
-      return payerCandidates(deposit.amountCents, considered).map((candidate) => ({
-        ...candidate,
-        score: scoreOf(deposit, candidate, nameScore),
-      }));
-    })
-    .filter(({ score }) => score >= DEPOSIT_MATCH_THRESHOLD)
-    .sort((a, b) => b.score - a.score || a.invoices.length - b.invoices.length)
-    .slice(0, limit);
-}
-
-/**
- * The invoice that the user marked as paid with just this money, around the day on which it came:
- * surer than any open one of the same payer, but not than that of a payer whom the bank names.
- */
-function matchPaidByHand(
-  deposit: Deposit,
-  paidByHand: readonly OpenInvoice[],
-  leastNameScore: number,
-): DepositMatch | undefined {
-  const { amountCents, description } = deposit;
-  return paidAround(deposit, paidByHand)
-    .filter((each) => each.balanceCents === amountCents)
-    .filter((each) => daysFromPayment(deposit, each) <= PROMPT_DAYS)
-    .map((each) => ({ each, nameScore: payerNameSimilarity(each.payer, description) }))
-    .filter(({ nameScore }) => nameScore >= leastNameScore)
-    .map(({ each, nameScore }): DepositMatch => {
-      const score = totalScore('exact', PROMPT_WEIGHT, nameScore);
-      return { invoices: [each], kind: 'exact', differenceCents: 0, score };
-    })
-    .sort((a, b) => b.score - a.score)[0];
-}
-
 /** Those marked as paid that the deposit can be for, the nearest to its date first. */
 export function paidAround(deposit: Deposit, paidByHand: readonly OpenInvoice[]): OpenInvoice[] {
   return paidByHand
@@ -151,30 +132,64 @@ function daysFromPayment({ date }: Deposit, { invoice }: OpenInvoice): number {
   return Math.abs(daysBetween(invoice.paidOn ?? date, date));
 }
 
-type Candidate = Omit<DepositMatch, 'score'>;
+/** What of one payer's invoices the deposit may be for; those marked as paid come first. */
+function matchesOfPayer(
+  deposit: Deposit,
+  invoices: readonly OpenInvoice[],
+  nameScore: number,
+): DepositMatch[] {
+  const { amountCents, date, description } = deposit;
+  const isNumbered = ({ invoice }: OpenInvoice) =>
+    saysInvoiceNumber(description, invoice.reference);
+  const numbered = invoices.filter(isNumbered);
+  const markedFrom = addDays(date, -MARKED_EARLY_DAYS);
+  const others = invoices
+    .filter((each) => !numbered.includes(each))
+    .filter(({ invoice: { paidOn = markedFrom } }) => paidOn >= markedFrom);
+  const considered = [...numbered, ...others].slice(0, INVOICES_PER_PAYER);
 
-function scoreOf({ date }: Deposit, { invoices, kind }: Candidate, nameScore: number): number {
-  const isPrompt = invoices.some(({ invoice: { sentOn, dueOn } }) =>
-    isWithin(date, sentOn, addDays(dueOn, PROMPT_DAYS)),
-  );
-  return totalScore(kind, isPrompt ? PROMPT_WEIGHT : LATE_WEIGHT, nameScore);
+  const found = fittingCandidates(amountCents, considered);
+  // A deposit that may have paid a marked one is no part payment of others.
+  const isAllOpen = others.every(({ invoice }) => !invoice.paidOn);
+  const guess =
+    numbered.length > 0
+      ? candidateOf(amountCents, numbered)
+      : isAllOpen && partPaymentOf(amountCents, others);
+  if (guess && !found.some((each) => isSame(each.invoices, guess.invoices))) found.push(guess);
+
+  return found.map((candidate) => {
+    const isAsNumbered =
+      numbered.length > 0 && numbered.every((each) => candidate.invoices.includes(each));
+    return {
+      ...candidate,
+      openCount: candidate.invoices.filter(({ invoice }) => !invoice.paidOn).length,
+      score: scoreOf(date, candidate, nameScore) + (isAsNumbered ? NUMBER_WEIGHT : 0),
+    };
+  });
 }
 
-function totalScore(kind: MatchKind, timingWeight: number, nameScore: number): number {
+type Candidate = Pick<DepositMatch, 'invoices' | 'kind' | 'differenceCents'>;
+
+function scoreOf(date: DateKey, { invoices, kind }: Candidate, nameScore: number): number {
+  const isPrompt = invoices.some(
+    ({ invoice: { sentOn, dueOn, paidOn } }) =>
+      paidOn !== undefined || isWithin(date, sentOn, addDays(dueOn, PROMPT_DAYS)),
+  );
+  const timingWeight = isPrompt ? PROMPT_WEIGHT : LATE_WEIGHT;
   const score = KIND_WEIGHT[kind] + timingWeight + NAME_WEIGHT * nameScore;
   // 0.545 is a little less in binary, and must still be 0.55.
   return Math.round(Number((score * 100).toPrecision(12))) / 100;
 }
 
-/** What of one payer's invoices the amount may be for. */
-function payerCandidates(depositCents: Cents, invoices: readonly OpenInvoice[]): Candidate[] {
+/** The sets of invoices that come to the amount, give or take a fee. */
+function fittingCandidates(depositCents: Cents, invoices: readonly OpenInvoice[]): Candidate[] {
   const found: Candidate[] = [];
   const grow = (chosen: readonly OpenInvoice[], chosenCents: Cents, from: number) => {
     for (let i = from; i < invoices.length; i += 1) {
       const next = [...chosen, invoices[i]!];
       const totalCents = chosenCents + invoices[i]!.balanceCents;
       const kind = amountKind(depositCents, totalCents);
-      if (kind && kind !== 'short') {
+      if (kind === 'exact' || kind === 'within_fees') {
         found.push({ invoices: next, kind, differenceCents: depositCents - totalCents });
       } else if (totalCents > depositCents) {
         // Every further invoice only makes it more.
@@ -184,11 +199,22 @@ function payerCandidates(depositCents: Cents, invoices: readonly OpenInvoice[]):
     }
   };
   grow([], 0, 0);
-  const partPayment = partPaymentOf(depositCents, invoices);
-  return partPayment ? [...found, partPayment] : found;
+  return found;
 }
 
-/** Who pays a part pays the earliest first: the deposit ends in the middle of the last of these. */
+function candidateOf(depositCents: Cents, invoices: OpenInvoice[]): Candidate {
+  const totalCents = sumCents(invoices.map(({ balanceCents }) => balanceCents));
+  return {
+    invoices,
+    kind: amountKind(depositCents, totalCents),
+    differenceCents: depositCents - totalCents,
+  };
+}
+
+/**
+ * Who pays a part pays the earliest first: the deposit ends in the middle of the last of these. One
+ * of less than half of what is owed is for something else.
+ */
 function partPaymentOf(
   depositCents: Cents,
   invoices: readonly OpenInvoice[],
@@ -197,19 +223,17 @@ function partPaymentOf(
   for (const [i, { balanceCents }] of invoices.slice(0, INVOICES_PER_MATCH).entries()) {
     totalCents += balanceCents;
     if (totalCents <= depositCents) continue;
-    if (amountKind(depositCents, totalCents) !== 'short') return undefined;
-    const differenceCents = depositCents - totalCents;
-    return { invoices: invoices.slice(0, i + 1), kind: 'short', differenceCents };
+    return depositCents * 2 < totalCents
+      ? undefined
+      : candidateOf(depositCents, invoices.slice(0, i + 1));
   }
   return undefined;
 }
 
-/** Nothing when the deposit is too much, or less than half of what is owed. */
-function amountKind(depositCents: Cents, totalCents: Cents): MatchKind | undefined {
+function amountKind(depositCents: Cents, totalCents: Cents): MatchKind {
   if (depositCents === totalCents) return 'exact';
-  const feeCents = Math.max(100, timesCents(totalCents, 0.01));
-  if (Math.abs(depositCents - totalCents) <= feeCents) return 'within_fees';
-  return depositCents < totalCents && depositCents * 2 >= totalCents ? 'short' : undefined;
+  if (Math.abs(depositCents - totalCents) <= feeCents(totalCents)) return 'within_fees';
+  return depositCents < totalCents ? 'short' : 'more';
 }
 
 /** The assignments that a deposit may be for: those of a payer whom the bank names come first. */
@@ -268,6 +292,8 @@ export type DepositAllocation = {
   shortCents: Cents;
   /** What of that nothing is left for: it stays open whatever the user accepts. */
   untouchedCents: Cents;
+  /** Nothing is missing but what a bank may have kept. */
+  isAllButFee: boolean;
   /** How much of the deposit is left over. */
   overCents: Cents;
 };
@@ -289,10 +315,14 @@ export function allocateDeposit(
   const stillOpen = inOrder.map(({ invoice, balanceCents }, i) =>
     invoice.paidOn ? 0 : balanceCents - (applications[i]?.amountCents ?? 0),
   );
+  const shortCents = sumCents(stillOpen);
+  const untouchedCents = sumCents(stillOpen.slice(applications.length));
+  const askedCents = sumCents(chosen.map(({ balanceCents }) => balanceCents));
   return {
     applications,
-    shortCents: sumCents(stillOpen),
-    untouchedCents: sumCents(stillOpen.slice(applications.length)),
+    shortCents,
+    untouchedCents,
+    isAllButFee: untouchedCents === 0 && shortCents <= feeCents(askedCents),
     overCents: Math.max(0, leftCents),
   };
 }

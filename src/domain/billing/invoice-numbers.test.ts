@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { assignmentOf } from '../shifts/test-records';
-import { claimInvoiceNumber, invoicesNumberedTogether } from './invoice-numbers';
+import { claimInvoiceNumber, invoicesNumberedTogether, saysInvoiceNumber } from './invoice-numbers';
 import { invoiceOf } from './test-records';
 
 test.each([
@@ -36,4 +36,19 @@ test('no number comes twice to a payer, nor in an assignment that another pays f
   expect(together.map(({ id }) => id)).toEqual(['of a', 'of b', 'of c']);
   const ofPayer = invoicesNumberedTogether({ assignments, hospitals: [] }, 'harbor');
   expect(ofPayer.map(({ id }) => id)).toEqual(['of a', 'of c']);
+});
+
+test.each([
+  ['INV-1042', 'WIRE IN INV1042 ATLAS', true],
+  ['INV-1042', 'Atlas, invoice # 1042', true],
+  ['INV-1042', 'ATLAS INV 10421', false],
+  ['INV-1042', 'ATLAS PPD 1042', false],
+  ['1042', 'ATLAS 1042/1043', true],
+  ['1042', 'ATLAS 10/42', false],
+  ['2026-014', 'ATLAS 2026014', true],
+  ['12', 'ATLAS 12', false],
+  ['March', 'ATLAS MARCH', false],
+  [undefined, 'ATLAS', false],
+])('the number %s is in the text %s: %s', (reference, description, isSaid) => {
+  expect(saysInvoiceNumber(description, reference)).toBe(isSaid);
 });

@@ -1,6 +1,8 @@
 import type { Invoice } from '../records/assignment';
 import type { PayerBillingProfile } from '../records/payer-profile';
+import { foldText } from '../text/fold-text';
 import type { Id } from '../values/id';
+import { rememberedByText } from '../values/remembered';
 import { isRespelled, payersByAssignment, type PaidRecords } from './payers';
 
 /** The number that the payer's counter gives. */
@@ -63,3 +65,17 @@ export function nextInvoiceNumber(records: PaidRecords, profile: PayerBillingPro
 function numberKey(reference: string): string {
   return reference.trim().toUpperCase();
 }
+
+/** Whether a bank's text says the number of an invoice, however that is spaced. */
+export function saysInvoiceNumber(description: string, reference = ''): boolean {
+  return numberPattern(reference)?.test(foldText(description)) ?? false;
+}
+
+/** "INV-1042" is also found as "INV1042" and as "Invoice 1042". */
+const numberPattern = rememberedByText((reference): RegExp | undefined => {
+  const parts = foldText(reference).match(/[a-z]+|\d+/g) ?? [];
+  // One or two digits may mean anything.
+  if (parts.join('').replace(/\D/g, '').length < 3) return undefined;
+  const spellings = parts.map((part) => (/^inv(oice)?$/.test(part) ? 'inv(?:oice)?' : part));
+  return new RegExp(`(?<!\\d)${spellings.join('[^a-z0-9]*')}(?!\\d)`);
+});

@@ -87,10 +87,12 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
     [deposit, payable.paidByHand],
   );
   const [selected, setSelected] = useState(() => invoiceIdsOf(suggestions[0]));
-  const [acceptsShort, setAcceptsShort] = useState(false);
+  const [chosenToAccept, setChosenToAccept] = useState<boolean>();
 
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
-  const { applications, ...rest } = allocateDeposit(amountCents, chosen);
+  const { applications, isAllButFee, ...rest } = allocateDeposit(amountCents, chosen);
+  // Nobody is to be reminded of what a bank has kept.
+  const acceptsShort = chosenToAccept ?? isAllButFee;
   const toggle = (invoiceId: Id) => {
     const others = [...selected].filter((other) => other !== invoiceId);
     setSelected(new Set(selected.has(invoiceId) ? others : [...others, invoiceId]));
@@ -182,7 +184,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
             cents={sumCents(chosen.map(({ balanceCents }) => balanceCents))}
           />
           {rest.shortCents > 0 ? (
-            <Shortage {...rest} acceptsShort={acceptsShort} onChange={setAcceptsShort} />
+            <Shortage {...rest} acceptsShort={acceptsShort} onChange={setChosenToAccept} />
           ) : null}
           {rest.overCents > 0 ? (
             <Text style={type.small}>

@@ -17,5 +17,7 @@ export function matchKindLabel({ kind, differenceCents }: DepositMatch): string 
       return `Within fees (${money(Math.abs(differenceCents))})`;
     case 'short':
       return `Short ${money(-differenceCents)}`;
+    case 'more':
+      return `${money(differenceCents)} more`;
   }
 }

@@ -33,6 +33,13 @@ export function Suggestions({ suggestions, selected, onChoose }: SuggestionsProp
     <Card title="Suggested" mode="list">
       {suggestions.map((match) => {
         const ids = invoiceIdsOf(match);
+        const readsAlike = (other: DepositMatch) =>
+          other !== match && matchTitle(other, today) === matchTitle(match, today);
+        const details = [
+          match.invoices[0]?.payer,
+          ...(suggestions.some(readsAlike) ? assignmentTitles(match) : []),
+          matchKindLabel(match),
+        ];
         return (
           <ListRow
             // It opens nothing: its texts have the room of the arrow.
@@ -40,7 +47,7 @@ export function Suggestions({ suggestions, selected, onChoose }: SuggestionsProp
             key={[...ids].join()}
             icon="sparkles-outline"
             title={matchTitle(match, today)}
-            subtitle={`${match.invoices[0]?.payer} · ${matchKindLabel(match)}`}
+            subtitle={details.join(' · ')}
             value={money(sumCents(match.invoices.map(({ balanceCents }) => balanceCents)))}
             selected={ids.size === selected.size && [...ids].every((id) => selected.has(id))}
             onPress={() => onChoose(ids)}
@@ -50,6 +57,10 @@ export function Suggestions({ suggestions, selected, onChoose }: SuggestionsProp
     </Card>
   );
 }
+
+const assignmentTitles = ({ invoices }: DepositMatch) => [
+  ...new Set(invoices.map(({ assignmentTitle }) => assignmentTitle)),
+];
 
 type ChoiceProps = {
   invoices: readonly OpenInvoice[];

@@ -159,6 +159,35 @@ test('a deposit for work at several hospitals also pays the invoices that are ad
   await expect(toast(page)).toContainText('Matched to 3 invoices');
 });
 
+test('a deposit for two stays gets an invoice for each, with the pay of its shifts', async ({
+  page,
+}) => {
+  await open(page, '/transactions', (state) => {
+    for (const { title, invoices } of state.assignments) {
+      if (/^Mercy.*(January|February)$/.test(title)) invoices?.splice(0);
+    }
+    return state;
+  });
+  await page.getByLabel('Statement CSV').fill(STATEMENT.replace('26100', '52200'));
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  await button(page, /^Atlas Locums, Mar 6/).click();
+  for (const [at, month] of ['January', 'February'].entries()) {
+    await button(page, 'Add invoice').click();
+    const stay = new RegExp(`^Mercy.* ${month}`);
+    await page.getByRole('dialog').getByRole('button', { name: stay }).click();
+    await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('26100.00');
+    await button(page, 'Add invoice').last().click();
+    await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(at + 1);
+    const more = page.getByText(
+      /^\$26,100\.00 more .* If it is pay, add an invoice for it, too\.$/,
+    );
+    await expect(more).toHaveCount(1 - at);
+  }
+  await button(page, 'Confirm match').click();
+  await expect(toast(page)).toContainText('Matched to 2 invoices');
+});
+
 test('a deposit that is too small leaves the rest open, or ends it', async ({ page }) => {
   await open(page, '/transactions');
   await page.getByLabel('Statement CSV').fill(STATEMENT.replace('26100', '30000'));
@@ -190,7 +219,9 @@ test('a deposit is no income, or the payment of an invoice marked paid before', 
   await button(page, /^Zelle From Jamie Ellery, Mar 9 · No matching invoice/).click();
   await expect(button(page, 'Confirm match')).toBeDisabled();
   await expect(
-    page.getByText(/Pay from a job with a W-\u20602 is “Not income” here\.$/),
+    page.getByText(
+      /Expenses paid back and pay from a job with a W-\u20602 are “Not income” here\.$/,
+    ),
   ).toBeVisible();
   await button(page, 'Not income').click();
   await button(page, /^Zelle From Jamie Ellery, Mar 9 · Tap to restore or match/).click();

@@ -9,6 +9,7 @@ import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
+  centsForDeposit,
   invoiceNetDays,
   proposedInvoiceCents,
   tickedAtFirst,
@@ -259,3 +260,34 @@ test.each([
     expect(uninvoicedCents(work)).toBe(540_000);
   },
 );
+
+test.each([
+  ['for both stays', 720_000, 540_000],
+  ['for both, less a fee', 718_500, 540_000],
+  ['for less than a shift of the other', 600_000, 600_000],
+  ['for a part of this one', 400_000, 400_000],
+])('an invoice for a deposit leaves what pays the payer’s other stay: %s', (_, cents, asked) => {
+  const stayOf = (id: string, payer: string) =>
+    assignmentOf(id, { pay: { rateCents: 15_000, unit: 'hour', payer } });
+  const shiftsOf = (assignmentId: string, days: string[]) =>
+    days.map((day) =>
+      shiftOf(`${assignmentId} ${day}`, `2026-03-${day} 07:00`, `2026-03-${day} 19:00`, {
+        assignmentId,
+      }),
+    );
+  const records = {
+    assignments: [stayOf('first', 'Harbor'), stayOf('second', 'Harbor'), stayOf('mercy', 'Mercy')],
+    hospitals: [],
+    shifts: [
+      ...shiftsOf('first', FIRST_WEEK),
+      // The last one is yet to come.
+      ...shiftsOf('second', ['09', '20']),
+      ...shiftsOf('mercy', ['10']),
+    ],
+    timesheets: [],
+  };
+  const deposit = { date: '2026-03-15', amountCents: cents };
+  expect(centsForDeposit(records, 'first', deposit)).toBe(asked);
+  // Nobody else's work is paid with it.
+  expect(centsForDeposit(records, 'mercy', deposit)).toBe(cents);
+});

@@ -1,7 +1,8 @@
 import { formatDateKey } from '../dates/format-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
-import type { BilledShift, Invoice } from '../records/assignment';
+import type { Assignment, BilledShift, Invoice } from '../records/assignment';
+import type { Deposit } from '../records/deposit';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { billingTimeZone } from '../shifts/hospital-days';
@@ -14,11 +15,12 @@ import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp } from '../values/timestamp';
-import type { AssignmentWork } from './assignment-work';
+import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents } from './invoice-lines';
 import { invoiceItems, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
+import { feeCents } from './open-invoices';
 import { payOfShift, termsOfShift } from './pay';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
@@ -157,6 +159,27 @@ export function tickedForDeposit(
   const dearestCents = Math.max(...over.map(({ openCents = 0 }) => openCents));
   const isForWork = amountCents >= dearestCents / 2 && !isInNotes(amountCents, work);
   return isForWork || amountCents === openSum(over) ? idsOf(over) : [];
+}
+
+/**
+ * What an invoice asks for at first if it is made for a deposit: all of that, unless the rest seems to
+ * pay for another assignment of the same payer.
+ */
+export function centsForDeposit(
+  records: WorkRecords,
+  assignmentId: Id,
+  { date, amountCents }: Pick<Deposit, 'date' | 'amountCents'>,
+): Cents {
+  const work = workOfAssignment(records, assignmentId);
+  const ownCents = work && proposedInvoiceCents(work, date);
+  if (!ownCents) return amountCents;
+  const restCents = amountCents - ownCents + feeCents(amountCents);
+  const paysShiftOf = ({ id }: Assignment) =>
+    billableShifts(workOfAssignment(records, id)!, { sentOn: date }).some(
+      ({ isAhead, openCents }) => !isAhead && openCents && openCents <= restCents,
+    );
+  const others = records.assignments.filter(({ id }) => work.others?.includes(id));
+  return others.some(paysShiftOf) ? ownCents : amountCents;
 }
 
 /** Whether the notes of an assignment name an amount, as the bonus of an accepted offer. */

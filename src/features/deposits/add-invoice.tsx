@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { assignmentsByLikelyPayer } from '@/domain/billing/deposit-matches';
+import { centsForDeposit } from '@/domain/billing/invoice-amount';
 import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
 import type { Id } from '@/domain/values/id';
@@ -12,7 +13,7 @@ import { openInvoiceForDeposit } from '../invoices/open-invoice';
 
 type Props = {
   deposit: Deposit;
-  /** What of it the invoice is for. */
+  /** What of it is left for invoices. */
   amountCents: Cents;
   /** Hears of the invoice that was made for the deposit. */
   onAdded: (invoiceId: Id) => void;
@@ -30,7 +31,9 @@ export function AddInvoice({ deposit, amountCents, onAdded }: Props) {
   const leaveForInvoice = useRecordMade(invoiceIds, onAdded);
   const addTo = (assignmentId: Id) => {
     leaveForInvoice();
-    openInvoiceForDeposit(assignmentId, deposit.id, amountCents);
+    const paid = { date: deposit.date, amountCents };
+    const cents = centsForDeposit(useStore.getState(), assignmentId, paid);
+    openInvoiceForDeposit(assignmentId, deposit.id, cents);
   };
   const createAssignment = useNewAssignment(addTo);
   return (

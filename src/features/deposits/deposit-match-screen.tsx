@@ -105,7 +105,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const note =
     chosen.length === 0
       ? keepHyphens(
-          'Choose the invoices this deposit pays. Pay from a job with a W-2 is “Not income” here.',
+          'Choose the invoices this deposit pays. Expenses paid back and pay from a job with a W-2 are “Not income” here.',
         )
       : rest.shortCents > 0
         ? `Short ${money(rest.shortCents)}`
@@ -188,7 +188,8 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
           ) : null}
           {rest.overCents > 0 ? (
             <Text style={type.small}>
-              {money(rest.overCents)} more than the selected invoices; it stays on the deposit.
+              {money(rest.overCents)} more than the selected invoices; it stays on the deposit. If
+              it is pay, add an invoice for it, too.
             </Text>
           ) : null}
         </Card>

@@ -8,6 +8,7 @@ import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { presentFields } from '../values/present-fields';
 import { rememberedByText } from '../values/remembered';
 
 export const DEFAULT_INVOICE_PREFIX = 'INV-';
@@ -41,14 +42,19 @@ export function assignmentsOfOldAgency(
   if (!payer || isRespelled(payer, after.agency ?? '')) return [];
   return assignments
     .filter(({ hospitalId, pay }) => hospitalId === after.id && !pay?.payer?.trim())
-    .filter(
-      ({ endDate, invoices = [], status }) =>
-        endDate < today || invoices.length > 0 || status !== 'active',
-    )
+    .filter((assignment) => assignment.endDate < today || wasPayerAsked(assignment))
     .map((assignment) => ({
       ...assignment,
       pay: { rateCents: 0, unit: 'hour', ...assignment.pay, payer },
     }));
+}
+
+/** Whether invoices or claims of an assignment went to its payer. */
+export function wasPayerAsked({
+  invoices = [],
+  status,
+}: Pick<Assignment, 'invoices' | 'status'>): boolean {
+  return invoices.length > 0 || status !== 'active';
 }
 
 type WithAgency = Pick<Hospital, 'agency'>;
@@ -62,9 +68,19 @@ export function withAgencyCorrected(
   before: WithAgency | undefined,
   after: WithAgency | undefined,
 ): PayTerms | undefined {
-  const [old = '', payer = ''] = [before, after].map((hospital) => hospital?.agency?.trim());
-  const isAgency = pay?.payer !== undefined && payerKey(pay.payer) === payerKey(old);
-  return isAgency && old !== payer && isRespelled(old, payer) ? { ...pay, payer } : pay;
+  const isCorrected = isRespelled(before?.agency ?? '', after?.agency ?? '');
+  return isCorrected ? withAgencyReplaced(pay, before, after) : pay;
+}
+
+/** The same after its hospital has got another agency, or none. */
+export function withAgencyReplaced(
+  pay: PayTerms | undefined,
+  before: WithAgency | undefined,
+  after: WithAgency | undefined,
+): PayTerms | undefined {
+  const [old, payer] = [before, after].map((hospital) => hospital?.agency?.trim() || undefined);
+  const isAgency = old !== undefined && payerKey(pay?.payer ?? '') === payerKey(old);
+  return pay && isAgency && old !== payer ? presentFields({ ...pay, payer }) : pay;
 }
 
 /**

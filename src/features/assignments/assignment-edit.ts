@@ -4,7 +4,7 @@ import { isOnlyNamed, knownHospital } from '@/domain/assignments/known-hospital'
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
 import { effectivePay, hasRate } from '@/domain/billing/pay';
-import { withAgencyCorrected } from '@/domain/billing/payers';
+import { wasPayerAsked, withAgencyCorrected, withAgencyReplaced } from '@/domain/billing/payers';
 import {
   hasWorkedShift,
   ratesBefore,
@@ -85,12 +85,13 @@ function saveEdit(asked: AssignmentEdit): Id | undefined {
     stored?.rules && !reimbursable
       ? stored.rules
       : withReimbursedCategories(globalRules, all.reimbursable);
-  // The form showed the hospital's new agency as its payer.
+  // The form showed the hospital's new agency as its payer. Who was asked already stays.
+  const withAgency = stored && wasPayerAsked(stored) ? withAgencyCorrected : withAgencyReplaced;
   const own = 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay;
   const pay =
     stored &&
     payAsEdited(before, stored.id, {
-      own: withAgencyCorrected(own, findById(before.hospitals, hospitalId), hospital),
+      own: withAgency(own, findById(before.hospitals, hospitalId), hospital),
       hospital,
       since: all.rateSince,
     });

@@ -47,6 +47,26 @@ test('each payer owes what it has not paid, an agency for all its hospitals', ()
   ]);
 });
 
+test('expenses are owed by the agency of their own time', () => {
+  const payer = (name: string) => ({ pay: { rateCents: 0, unit: 'hour', payer: name } as const });
+  const assignments = [
+    assignmentOf('old', { hospitalId: 'alder', ...payer('Northstar') }),
+    assignmentOf('new', { hospitalId: 'alder' }),
+    // Whoever pays for the work here, the hospital itself pays back.
+    assignmentOf('direct', { hospitalId: 'birch', ...payer('Cedar') }),
+  ];
+  const balances = owedBalances({
+    shifts: assignments.map(({ id }) => shiftOn('2025-03-05', { id, assignmentId: id })),
+    assignments,
+    hospitals: [hospitalOf('alder', { agency: 'Cedar' }), hospitalOf('birch', { name: 'Birch' })],
+    receipts: [receiptOf()],
+    allocations: [3, 2, 1].map((cents, at) =>
+      allocationOf({ shiftId: assignments[at]!.id, amountCents: cents }),
+    ),
+  });
+  expect(balances.map(({ label }) => label)).toEqual(['Northstar', 'Cedar', 'Birch']);
+});
+
 test('a payer stays when no rate tells what it owes, and a note says what is missing', () => {
   const context = {
     shifts: [shiftOn('2025-03-05', { id: 'S', hospitalId: 'A1' })],

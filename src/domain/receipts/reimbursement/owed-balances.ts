@@ -1,5 +1,5 @@
 import { hospitalIdForShift } from '../../assignments/shift-hospital';
-import { payerKey } from '../../billing/payers';
+import { payerKey, payerLabel } from '../../billing/payers';
 import { currencyConversion, currencyNotes } from '../../money/currency-conversion';
 import { toUsd } from '../../money/exchange-rates';
 import type { RateBook } from '../../money/rate-book';
@@ -153,10 +153,12 @@ const shiftPayers = remembered((shifts: readonly Shift[]) =>
       return (shiftId: Id): Payer => {
         const known = payers.get(shiftId);
         if (known) return known;
-        const hospitalId = hospitalIdForShift(findById(shifts, shiftId), assignments);
+        const shift = findById(shifts, shiftId);
+        const hospitalId = hospitalIdForShift(shift, assignments);
         const hospital = findById(hospitals, hospitalId ?? undefined);
+        const assignment = findById(assignments, shift?.assignmentId);
         const payer = hospital
-          ? { hospitalId, ...payerOf(hospital) }
+          ? { hospitalId, ...payerOf(hospital, assignment) }
           : { hospitalId, key: `hospital ${hospitalId ?? ''}`, label: 'Unassigned' };
         payers.set(shiftId, payer);
         return payer;
@@ -165,13 +167,14 @@ const shiftPayers = remembered((shifts: readonly Shift[]) =>
   ),
 );
 
-const payerOf = remembered(({ id, name, agency }: Hospital) => {
-  const label = agency?.trim();
+/** Where agencies pay, an assignment may name that of its own time. */
+function payerOf(hospital: Hospital, assignment: Pick<Assignment, 'pay'> = {}) {
+  const { id, name, agency } = hospital;
+  if (!agency?.trim()) return { key: `hospital ${id}`, label: name || 'Unassigned' };
+  const label = payerLabel(assignment, hospital);
   // An agency and a hospital can have the same name.
-  return label
-    ? { key: `agency ${payerKey(label)}`, label }
-    : { key: `hospital ${id}`, label: name || 'Unassigned' };
-});
+  return { key: `agency ${payerKey(label)}`, label };
+}
 
 /** Says which receipts the balances leave out, because their currencies have no rate. */
 export function owedCurrencyNotes(context: MatchContext, rates = NO_RATES): string[] {

@@ -1,18 +1,14 @@
 import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
-import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
-import { startingDays } from '@/domain/assignments/starting-days';
+import { startForShift, type AssignmentStart } from '@/domain/assignments/assignment-start';
 import { leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { effectivePay, hasRate } from '@/domain/billing/pay';
 import { expectedPay } from '@/domain/billing/priced-shifts';
 import type { RateSince } from '@/domain/billing/raises';
-import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { movedLastDay } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
-import { statedTown } from '@/domain/places/city-and-state';
 import type { Assignment } from '@/domain/records/assignment';
 import { takesPlace } from '@/domain/shifts/confirmation';
-import { workTimeZone } from '@/domain/shifts/hospital-days';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -47,7 +43,7 @@ import { AssignmentShifts } from './assignment-shifts';
 import { HospitalPicker } from './hospital-fields';
 import { PayCard } from './pay-card';
 import { assignmentPayFromForm } from './pay-form';
-import { useAssignmentForm, type AssignmentStart } from './use-assignment-form';
+import { useAssignmentForm } from './use-assignment-form';
 import { useAssignmentWork, useCloseoutSummary } from './use-assignments';
 
 type Params = { id: string; startDate?: string; shiftId?: string };
@@ -88,24 +84,10 @@ function remove(assignmentId: Id): void {
 function useStart(asked = '', shiftId?: Id): AssignmentStart {
   const today = useToday();
   const [start] = useState(() => {
-    const { shifts, hospitals, assignments } = useStore.getState();
+    const records = useStore.getState();
     const askedDay = isValidDateKey(asked) ? asked : undefined;
-    const shift = findById(shifts, shiftId);
-    if (!shift) return { startDate: askedDay ?? today };
-    const known = hospitalIdForShift(shift, assignments);
-    const told = known ? undefined : startingHospital(shift, hospitals, shifts);
-    const hospital = findById(hospitals, known ?? told?.stored?.id);
-    const zone = workTimeZone(hospital, shift.location);
-    const isPlaceKnown = hospital?.location?.trim() || hospital?.state;
-    // Once there is work at a hospital, who types over its name means another one.
-    const hasWork = assignments.some(({ hospitalId }) => hospitalId === hospital?.id);
-    return {
-      ...startingDays(shift, shifts, zone, askedDay),
-      hospitalId: hospital?.id,
-      newHospital: told?.described,
-      hospitalPlace: isPlaceKnown || hasWork ? undefined : statedTown(shift.location ?? ''),
-      shiftId: shift.id,
-    };
+    const shift = findById(records.shifts, shiftId);
+    return shift ? startForShift(shift, records, askedDay) : { startDate: askedDay ?? today };
   });
   return start;
 }

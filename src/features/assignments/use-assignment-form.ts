@@ -1,10 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
+import type { AssignmentStart } from '@/domain/assignments/assignment-start';
 import { startingPay } from '@/domain/billing/starting-pay';
-import type { DescribedHospital } from '@/domain/calendar/detection/told-place';
 import { effectiveRules } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
-import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
@@ -15,17 +14,6 @@ import { saveAssignmentEdit } from './assignment-edit';
 import { assignmentFormDefaults, assignmentFormSchema, type HospitalMode } from './assignment-form';
 import { hospitalFormFields, hospitalFormValues } from './hospital-form';
 import { assignmentPayFormValues, withLikelyPay } from './pay-form';
-
-/** Where a new assignment begins, in time and place: at a stored hospital or a new one. */
-export type AssignmentStart = {
-  startDate: DateKey;
-  lastShiftDay?: DateKey;
-  hospitalId?: Id;
-  newHospital?: DescribedHospital;
-  /** Where the stored one lies, as far as is known, if its record doesn't say so. */
-  hospitalPlace?: Pick<Hospital, 'location' | 'state'>;
-  shiftId?: Id;
-};
 
 export type AssignmentFormState = ReturnType<typeof useAssignmentForm>;
 

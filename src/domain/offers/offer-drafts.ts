@@ -1,5 +1,6 @@
-import { isWithin } from '../dates/calendar-days';
+import { addDays, isWithin } from '../dates/calendar-days';
 import { clockInZone, instantInZone } from '../dates/zone-times';
+import type { TimeZone } from '../places/time-zones';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -7,7 +8,7 @@ import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import type { Trip } from '../records/trip';
 import { takesPlace } from '../shifts/confirmation';
-import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
+import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { draftAgain, isUntouchedDraft } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
@@ -65,30 +66,48 @@ export function draftsAfterChange(
   return [...openDraftsAfter(change, records, now), ...draftsOfDaysAgain(change, records, now)];
 }
 
-/** The deleted drafts of days that an assignment has again: its last day may have been mistyped. */
+/** The drafts of days that an assignment has again: its last day may have been mistyped. */
 function draftsOfDaysAgain(
   { before, after }: AssignmentChange,
   { hospitals, shifts }: RecordsAfter,
   now: Timestamp,
 ): Shift[] {
-  const isLonger = after.startDate === before.startDate && after.endDate > before.endDate;
-  const gone = shifts.filter(
+  if (after.startDate !== before.startDate || after.endDate <= before.endDate) return [];
+  const zone = billingTimeZone(findById(hospitals, after.hospitalId));
+  const days = { from: addDays(before.endDate, 1), to: after.endDate };
+  const own = shifts.filter(({ assignmentId }) => assignmentId === after.id);
+  const again = startingWithin(days, own, (shift) => shiftDayInZone(shift, zone));
+  return draftsToReturn(again, shifts, zone, now).map((draft) => ({
+    ...draftAgain(draft),
+    updatedAt: now,
+    userEditedAt: now,
+  }));
+}
+
+/**
+ * Those of some shifts that are drafts which went with their days, and may be planned again: they are
+ * ahead, and no other shift has taken their day.
+ */
+export function draftsToReturn(
+  some: readonly Shift[],
+  shifts: readonly Shift[],
+  zone: TimeZone | undefined,
+  now: Timestamp,
+): Shift[] {
+  const gone = some.filter(
     (shift) =>
-      isLonger &&
-      shift.assignmentId === after.id &&
       shift.deletedAt !== undefined &&
       shift.sameJobAs === undefined &&
       isUntouchedDraft(shift) &&
       Date.parse(shift.start) > Date.parse(now),
   );
   if (gone.length === 0) return gone;
-  const zone = billingTimeZone(findById(hospitals, after.hospitalId));
   const taken = new Set(shifts.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
-  return gone.flatMap((draft) => {
+  return gone.filter((draft) => {
     const day = shiftDayInZone(draft, zone);
-    if (day <= before.endDate || day > after.endDate || taken.has(day)) return [];
+    const isFree = !taken.has(day);
     taken.add(day);
-    return [{ ...draftAgain(draft), updatedAt: now, userEditedAt: now }];
+    return isFree;
   });
 }
 

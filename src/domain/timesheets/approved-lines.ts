@@ -29,6 +29,12 @@ export const approvedLines = remembered((timesheets: readonly Timesheet[]): Appr
   );
 });
 
+/** The shifts that an approver has read of, whether they were signed by now or not. */
+export function shiftIdsSent(timesheets: readonly Timesheet[]): Set<Id | undefined> {
+  const sent = timesheets.filter(({ status }) => status !== 'draft');
+  return new Set(sent.flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)));
+}
+
 function signedAt({ signOff }: Timesheet): number {
   return signOff ? Date.parse(signOff.signedAt) : 0;
 }

@@ -12,6 +12,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { useToastSlot } from '@/ui/feedback/toast';
+import { settleUndo } from '@/ui/feedback/undo';
 import { lostWithAssignmentText, saveAssignmentEdit, type AssignmentEdit } from './assignment-edit';
 import {
   assignmentFormDefaults,
@@ -206,6 +207,40 @@ test.each([
   expect(idsIn('block')).toEqual([...left, 'known']);
   toast()?.action?.onPress();
   expect(idsIn('block')).toEqual(left);
+});
+
+test('a job that ends early tells of the shifts after that, which go at a tap and come back', () => {
+  const own = ['04', '05', '06', '07', '08'].map((date) =>
+    day(date, `2026-03-${date}`, { assignmentId: 'block' }),
+  );
+  const billed = { id: '07', start: own[3]!.start, end: own[3]!.end, cents: 100_000 };
+  useStore.setState({
+    assignments: [{ ...block, invoices: [invoiceOf('i', { billedShifts: [billed] })] }],
+    shifts: own,
+  });
+  save('block', { endDate: '2026-03-09' });
+  expect(toast()?.message).not.toContain('planned');
+  save('block', { endDate: '2026-03-05' });
+  expect(toast()?.message).toBe('2 shifts still planned after Mar 5');
+  toast()?.action?.onPress();
+  expect(toast()?.message).toBe('2 shifts deleted');
+  expect(idsIn('block')).toEqual(['04', '05', '07']);
+  toast()?.action?.onPress();
+  expect(idsIn('block')).toHaveLength(5);
+});
+
+test('a job that is divided tells of its later shifts once the others have gone to their stay', () => {
+  const dates = { startDate: '2026-03-06', endDate: '2026-03-07' };
+  useStore.setState({
+    assignments: [block, { ...block, id: 'stay', ...dates }],
+    shifts: ['05', '06', '07', '08'].map((date) =>
+      day(date, `2026-03-${date}`, { assignmentId: 'block' }),
+    ),
+  });
+  save('block', { endDate: '2026-03-05' });
+  expect(toast()?.message).toBe('2 shifts moved to the assignment of their dates');
+  settleUndo();
+  expect(toast()?.message).toBe('1 shift still planned after Mar 5');
 });
 
 test('the question before an assignment is deleted counts what goes with it', () => {

@@ -31,6 +31,7 @@ import { useStore } from '@/store/store';
 import type { assignmentFormSchema } from './assignment-form';
 import { hospitalFormFields, type HospitalForm } from './hospital-form';
 import { takeInShiftsAfter } from './joining-shifts';
+import { offerToDeleteLaterShifts } from './later-shifts';
 
 type AssignmentFields = z.output<typeof assignmentFormSchema>;
 
@@ -56,8 +57,9 @@ export function saveAssignmentEdit(edit: AssignmentEdit): Id | undefined {
   const undo = applyRevertibly(() => {
     savedId = saveEdit(edit);
   });
-  if (savedId) takeInShiftsAfter(undo, savedId, before);
-  return savedId;
+  const id = savedId;
+  if (id) takeInShiftsAfter(undo, id, before, () => offerToDeleteLaterShifts(id, before));
+  return id;
 }
 
 function saveEdit(asked: AssignmentEdit): Id | undefined {

@@ -15,22 +15,22 @@ export const shiftReviewActions = {
   onConfirmChange: decide('confirmShiftChange'),
   onUseCalendarVersion: decide('takeCalendarVersion'),
   onKeepShift: decide('keepCancelledShift'),
-  onRemoveShift: (shiftId: Id) => removeShift(shiftId, 'Shift removed'),
+  onRemoveShift: (shiftId: Id) => removeShifts([shiftId], 'Shift removed'),
 } as const;
 
-/** Deletes a shift, which also answers what its calendar has changed. */
-export function removeShift(shiftId: Id, message: string): void {
+/** Deletes shifts, which also answers what their calendar has changed. */
+export function removeShifts(shiftIds: readonly Id[], message: string): void {
   const { changedShiftIds, deleteShift, confirmShiftChange, reopenShiftChange } =
     useStore.getState();
-  const isAsked = changedShiftIds.includes(shiftId);
+  const asked = shiftIds.filter((id) => changedShiftIds.includes(id));
   runUndoable({
     message,
     apply() {
-      deleteShift(shiftId);
-      confirmShiftChange(shiftId);
+      for (const id of shiftIds) {
+        deleteShift(id);
+        confirmShiftChange(id);
+      }
     },
-    onUndo: () => {
-      if (isAsked) reopenShiftChange(shiftId);
-    },
+    onUndo: () => asked.forEach(reopenShiftChange),
   });
 }

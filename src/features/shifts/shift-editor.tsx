@@ -40,7 +40,7 @@ import { space } from '@/ui/theme/tokens';
 import { AssignmentPicker } from '../assignments/assignment-picker';
 import { useNewAssignment } from '../assignments/new-assignment';
 import { RECEIPTS_STAY } from '../calendar/entry-actions';
-import { removeShift } from '../calendar/shift-review-actions';
+import { removeShifts } from '../calendar/shift-review-actions';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { ConflictFlags } from '../time-off/conflict-flags';
 import { useSpanConflicts } from '../time-off/use-booking-conflicts';
@@ -91,7 +91,7 @@ export function EditShiftScreen() {
 
   if (!subject) return <RecordNotFound kind="shift" />;
 
-  const remove = () => removeShift(id, 'Shift deleted');
+  const remove = () => removeShifts([id], 'Shift deleted');
   const askToRemove = () => {
     const kept = receipts.length > 0 ? RECEIPTS_STAY : undefined;
     const lost = lostReceiptsText(receipts, useStore.getState().allocations);

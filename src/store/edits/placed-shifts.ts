@@ -2,6 +2,7 @@ import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { draftsAfterChange } from '@/domain/offers/offer-drafts';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
+import { draftAgain, isUntouchedDraft } from '@/domain/shifts/one-job';
 import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withUserEdits } from '@/domain/shifts/user-edits';
 import { findById } from '@/domain/values/find-by-id';
@@ -22,8 +23,10 @@ export function withShiftsInPlace(
 ): Shift[] {
   const joining = new Set(joiningIds);
   const moved = shifts.flatMap((shift) => {
-    if (joining.has(shift.id) && !shift.deletedAt) {
-      return [withUserEdits(shift, edited({ ...shift, assignmentId, hospitalId }, now))];
+    if (joining.has(shift.id)) {
+      const joined = edited({ ...shift, assignmentId, hospitalId }, now);
+      if (isUntouchedDraft(shift)) return [draftAgain(joined)];
+      return shift.deletedAt ? [] : [withUserEdits(shift, joined)];
     }
     const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
     const next = { ...shift, hospitalId, updatedAt: now };
@@ -36,13 +39,16 @@ export function withShiftsInPlace(
 export function withDraftsInDays(
   state: StoreState,
   assignment: Assignment,
+  joiningIds: readonly Id[],
   before: StoreState,
   now: Timestamp,
 ): Shift[] {
   const { hospitals, shifts } = state;
   const stored = findById(before.assignments, assignment.id);
   if (!stored) return shifts;
-  const fitting = shiftsToAutoAttach(shifts, assignment, hospitals, stored);
+  const joining = new Set(joiningIds);
+  const joined = shifts.filter((shift) => joining.has(shift.id) && !isUntouchedDraft(shift));
+  const fitting = [...joined, ...shiftsToAutoAttach(shifts, assignment, hospitals, stored)];
   // The hospital that the assignment has left may be gone, and its clock told their days.
   const records = { ...state, hospitals: [...before.hospitals, ...hospitals] };
   const change = { before: stored, after: assignment, fitting };

@@ -1,5 +1,6 @@
 import { isWorkedAgain } from '@/domain/assignments/close-out';
 import { secondEntryLeft } from '@/domain/assignments/known-hospital';
+import { withTermsOfJob } from '@/domain/assignments/stays';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import { payerKey, payerLabel, profilesAfterRenaming } from '@/domain/billing/payers';
 import { draftBroughtBack } from '@/domain/calendar/review/planned-shifts';
@@ -109,7 +110,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const stored = findById(before.assignments, input.id);
       const id = input.id ?? idOfEntries(before, 'assignments', tellingOf(input, before));
       const isExtended = stored && isWorkedAgain(stored, input, timestampToDateKey(now));
-      const assignment = stamp(
+      const edit = stamp(
         {
           ...(isExtended ? movedTo('active', { ...stored, ...input }) : input),
           ...(!stored && { rules: rulesAtFirst(input, before) }),
@@ -117,6 +118,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
         },
         stored,
       );
+      const assignment = withTermsOfJob(edit, joiningIds, before);
       const { hospitalId } = assignment;
 
       const second = secondEntryLeft(stored, assignment, before);
@@ -124,7 +126,8 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const state = { ...before, ...united };
       const assignments = upsert(state.assignments, assignment);
       const placed = withShiftsInPlace(state.shifts, assignment, joiningIds, before, now);
-      const shifts = withDraftsInDays({ ...state, shifts: placed }, assignment, before, now);
+      const moved = { ...state, shifts: placed };
+      const shifts = withDraftsInDays(moved, assignment, joiningIds, before, now);
       const after = { ...state, assignments, shifts };
       const payerProfiles = profilesAfterSave(assignment, before, after);
       const filedAnew = shifts

@@ -1,0 +1,25 @@
+import { workOfAssignment, type WorkRecords } from '../billing/assignment-work';
+import { ledgerOf } from '../billing/invoice-ledger';
+import type { Assignment } from '../records/assignment';
+import type { Shift } from '../records/shift';
+import { takesPlace } from '../shifts/confirmation';
+import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
+import { shiftIdsSent } from '../timesheets/approved-lines';
+import { shiftsOf } from './assignment-shifts';
+
+/**
+ * The shifts that an assignment still has after its last day, as when a job has ended early. What is on an
+ * invoice, or was sent to an approver, was worked.
+ */
+export function laterShifts({ id, endDate }: Assignment, records: WorkRecords): Shift[] {
+  const work = workOfAssignment(records, id)!;
+  const invoiced = ledgerOf(work).entries.flatMap(({ billed, added }) => [
+    ...billed.keys(),
+    ...added.keys(),
+  ]);
+  const settled = new Set([...invoiced.map((item) => item.id), ...shiftIdsSent(work.timesheets)]);
+  const zone = billingTimeZone(work.hospital);
+  return shiftsOf(id, records.shifts).filter(
+    (shift) => takesPlace(shift) && !settled.has(shift.id) && shiftDayInZone(shift, zone) > endDate,
+  );
+}

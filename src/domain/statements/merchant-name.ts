@@ -60,6 +60,8 @@ const AMAZON = /^(?:amzn|amazon)(?:\s*(?:mktp|mktplace|marketplace|digital|prime
 const NOISE: readonly (readonly [RegExp, string])[] = [
   [/(?<![a-z0-9-])(?:www\.)?([a-z0-9-]+)\.(?:com|net|org|io)\b\S*/gi, ' $1 '],
   [/(?:(?<![a-z0-9])[a-z0-9]{1,2}\*|\*\s*)[^\s\d]*\d\S*/gi, ' '],
+  // An invoice that a payer names.
+  [/\binv(?:oice)?\W*\d+\b/gi, ' '],
   [/#\s*[a-z0-9-]+/gi, ' '],
   [/\b\d{1,2}\/\d{1,2}(?:\/\d{2,4})?\b/g, ' '],
   // A telephone number.

@@ -1,3 +1,4 @@
+import { shiftsOf } from '../assignments/assignment-shifts';
 import type { AssignmentWork, WorkRecords } from '../billing/assignment-work';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
@@ -41,7 +42,7 @@ export function dueTimesheetNudges(
         {
           assignment,
           hospital: findById(hospitals, assignment.hospitalId),
-          shifts: shifts.filter(({ assignmentId }) => assignmentId === assignment.id),
+          shifts: shiftsOf(assignment.id, shifts),
           timesheets,
         },
         Date.parse(now),

@@ -164,6 +164,25 @@ test('a rate that is corrected on the day of its assignment is for all shifts, u
   await expect(page.getByText('Shifts before that day keep $245.00/hr.')).toBeVisible();
 });
 
+test('a job that its hospital’s default has paid can lose that pay with it', async ({ page }) => {
+  await open(page, MARCH, (state) => {
+    for (const hospital of state.hospitals) hospital.pay = { rateCents: 20_000, unit: 'hour' };
+    for (const assignment of state.assignments) assignment.pay = undefined;
+    return state;
+  });
+  const expected = page.getByText('Expected · 9 shifts');
+  await expect(expected).toBeVisible();
+  await press(page, 'Edit Lakeshore General');
+  await page.getByLabel('Rate per hour').first().fill('');
+  await expect(page.getByText('Shifts before that day keep $200.00/hr.')).toBeVisible();
+  await press(page, 'Use the new rate for all shifts');
+  await expect(page.getByText('Without a rate, no pay is counted.')).toBeVisible();
+  await andSave(page, () => press(page, 'Save'));
+  await page.goto(MARCH);
+  await expect(page.getByLabel('Rate per hour')).toHaveValue('');
+  await expect(expected).toBeHidden();
+});
+
 test('an amount that can’t be read is neither hidden nor saved as none', async ({ page }) => {
   await open(page, MARCH, (state) => {
     for (const { pay } of state.assignments) if (pay) pay.callRateCents = 5_000;

@@ -114,8 +114,8 @@ function RaiseFields({ editor, defaults, isRaise, earlier }: RaiseProps) {
     if (isStored) setValue('rateSince', '', { shouldDirty: true });
   }, [isStored, setValue]);
 
+  if (!isRaise) return null;
   const isRated = hasRate(payTermsFromForm(pay)) || hasRate(defaults);
-  if (!isRated || !isRaise) return null;
   const answer = (since: DateKey | null) =>
     setValue('rateSince', since, { shouldDirty: true, shouldTouch: true });
   return (
@@ -128,7 +128,9 @@ function RaiseFields({ editor, defaults, isRaise, earlier }: RaiseProps) {
       <Text style={type.small}>
         {last
           ? `Shifts before that day keep ${earlierRateText(last, pay.callRateCents ?? defaults?.callRateCents)}.`
-          : 'The new rate holds for all shifts.'}
+          : isRated
+            ? 'The new rate holds for all shifts.'
+            : 'Without a rate, no pay is counted.'}
       </Text>
       {last ? (
         <View style={styles.link}>

@@ -329,11 +329,8 @@ test('each shift that the income leaves out is found from there', async ({ page 
   await page.getByRole('textbox', { name: 'Rate per hour' }).fill('200');
   await button(page, 'Save').click();
   await button(page, /^1 shift in 2026 has no pay rate/).click();
-  await button(page, /^Assignment, No assignment/).click();
-  await button(page, /^Lakeshore General January/)
-    .last()
-    .click();
-  await button(page, 'Save').click();
+  await page.getByRole('textbox', { name: 'Rate per hour' }).fill('200');
+  await button(page, 'Create assignment').click();
   await expect(heading(page, 'Income')).toBeVisible();
   await expect(button(page, /no pay rate/)).toHaveCount(0);
   await button(page, /^1 shift in 2026 has no hours/).click();

@@ -4,7 +4,10 @@ import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { hasAssignmentToJoin, shiftsToAssign } from './shifts-to-assign';
 
 const NOW = '2026-03-10T18:00:00.000Z';
-const [alder, birch] = [hospitalOf('alder', { name: 'Alder' }), hospitalOf('birch')];
+const [alder, birch] = [
+  hospitalOf('alder', { name: 'Alder' }),
+  hospitalOf('birch', { name: 'Birch' }),
+];
 const march = assignmentOf('march', {
   hospitalId: 'alder',
   startDate: '2026-03-02',
@@ -43,6 +46,7 @@ test.each([
   ['of another hospital', '2026-03-05', { hospitalId: 'birch' }, false],
   ['where nothing says where it is', '2026-03-05', {}, true],
   ['where it names another', '2026-03-05', { location: 'Cedar Hospital, Fargo, ND' }, false],
+  ['where its title names a known one', '2026-03-05', { title: 'ED Birch' }, false],
 ])('a shift can join an assignment %s: %s', (_whose, date, fields, expected) => {
   const records = { assignments: [march], hospitals: [birch, alder], shifts: [] };
   expect(hasAssignmentToJoin(day(date, fields), date, records)).toBe(expected);

@@ -1,7 +1,7 @@
 import { assignmentsOn } from '../calendar/detection/detection-context';
-import { startingHospital } from '../calendar/detection/told-place';
 import { addDays } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
+import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import { inOrderOfTime } from '../shifts/calendar-entries';
 import { takesPlace } from '../shifts/confirmation';
@@ -10,6 +10,7 @@ import { shiftInstants, shiftOwningDay } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
+import { startForShift } from './assignment-start';
 import type { PlacedRecords } from './known-hospital';
 
 /** What is older was long paid, or never will be. */
@@ -43,7 +44,9 @@ export function hasAssignmentToJoin(
   { assignments, hospitals, shifts }: PlacedRecords,
 ): boolean {
   const covering = new Set(assignmentsOn(day, assignments).map(({ hospitalId }) => hospitalId));
-  if (shift.hospitalId) return covering.has(shift.hospitalId);
-  const there = hospitals.filter(({ id }) => covering.has(id));
-  return startingHospital(shift, there, shifts).stored !== undefined;
+  const isCovered = ({ id }: Hospital) => covering.has(id);
+  // A shift that tells nothing of its place may be at any of these.
+  const likeliest = [...hospitals].sort((a, b) => Number(isCovered(b)) - Number(isCovered(a)));
+  const { hospitalId } = startForShift(shift, { assignments, hospitals: likeliest, shifts });
+  return hospitalId !== undefined && covering.has(hospitalId);
 }

@@ -1,8 +1,13 @@
 import { router } from 'expo-router';
+import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
+import { hasAssignmentToJoin } from '@/domain/assignments/shifts-to-assign';
 import { pathTo, toParam } from '@/domain/paths';
+import type { Shift } from '@/domain/records/shift';
+import { shiftDayInZone, workTimeZone } from '@/domain/shifts/hospital-days';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import type { StoreState } from '@/store/state';
+import { useStore } from '@/store/store';
 import { useRecordMade } from '@/ui/navigation/use-record-made';
 
 /** Opens the editor of a new assignment that starts on the given day, or is made for a shift. */
@@ -23,3 +28,15 @@ export function useNewAssignment(onMade: (assignmentId: Id) => void): typeof ope
 }
 
 const assignmentIds = ({ assignments }: StoreState) => assignments.map(({ id }) => id);
+
+/**
+ * Opens where a shift without an assignment gets one: its own editor, if there is one to choose, or that
+ * of a new assignment.
+ */
+export function openToAssign(shift: Shift): void {
+  const records = useStore.getState();
+  const zone = workTimeZone(hospitalOfShift(shift, records), shift.location);
+  const day = shiftDayInZone(shift, zone);
+  if (hasAssignmentToJoin(shift, day, records)) router.push(pathTo('shift', shift.id, 'edit'));
+  else openNewAssignment(day, shift.id);
+}

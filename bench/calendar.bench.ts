@@ -5,7 +5,7 @@ import { entryConflicts } from '../src/domain/shifts/booking-conflicts';
 import { placeBadges } from '../src/domain/shifts/place-badges';
 import { selectCalendarEntries } from '../src/store/selectors';
 import type { StoreState } from '../src/store/state';
-import { printRatios } from './ratios';
+import { atMost, printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
 
 const SUNDAY = 0;
@@ -30,9 +30,9 @@ printRatios(
   'The calendar with ten years of shifts, against JSON.parse of 1,000 receipts',
   () => JSON.parse(thousand),
   {
-    'twelve pages turned (1.6 × is the 16 ms of one frame)': () => {
+    'twelve pages turned': atMost(1.6, 'the 16 ms of one frame', () => {
       for (let page = 0; page < 12; page += 1) turnPage(addMonths('2024-01-01', page));
-    },
+    }),
     'colours and codes of all places, once when it opens': () =>
       placeBadges(entries, state.hospitals),
   },

@@ -4,7 +4,7 @@ import type { DetectionContext } from '../src/domain/calendar/detection/detectio
 import { inferShift } from '../src/domain/calendar/detection/infer-shift';
 import type { CalendarEvent } from '../src/domain/records/calendar-event';
 import type { ExtractionRule } from '../src/domain/records/extraction-rule';
-import { printRatios } from './ratios';
+import { atMost, printRatios } from './ratios';
 
 const DAY_MS = 86_400_000;
 const START_MS = Date.parse('2025-03-01T00:00:00.000Z');
@@ -105,8 +105,9 @@ printRatios(
   'Shifts among 5,000 calendar events, against JSON.parse of them',
   () => JSON.parse(all),
   {
-    'all events (350 × is 1 ms an event, the most that a phone may take)': () =>
+    'all events': atMost(350, '1 ms an event, the most that a phone may take', () =>
       detectIn(all, rules),
+    ),
     'a tenth of them': () => detectIn(tenth, rules),
     'a tenth of them, with ten times the learned rules': () => detectIn(tenth, manyRules),
   },

@@ -5,7 +5,7 @@ import { DEFAULT_CLOUD_BACKUP_SETTINGS } from '@/domain/records/cloud-backup-set
 import type { Credential } from '@/domain/records/credential';
 import type { Timesheet } from '@/domain/records/timesheet';
 import { addDays } from '../src/domain/dates/calendar-days';
-import { printRatios } from './ratios';
+import { atMost, printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
 
 const NOW = '2025-12-30T18:00:00.000Z';
@@ -86,6 +86,10 @@ printRatios(
   () => JSON.parse(thousand),
   {
     'when nothing is known yet, as in the background': changeAll,
-    'after a changed receipt and shift (1.6 × is the 16 ms of one frame)': changeReceiptAndShift,
+    'after a changed receipt and shift': atMost(
+      1.6,
+      'the 16 ms of one frame',
+      changeReceiptAndShift,
+    ),
   },
 );

@@ -2,12 +2,31 @@ const ROUNDS = 9;
 
 type Step = () => unknown;
 
+type Budgeted = { step: Step; budget: number; meaning: string };
+
+/** A step with the most that it may take, in times of the baseline, and what that is for the user. */
+export function atMost(budget: number, meaning: string, step: Step): Budgeted {
+  return { step, budget, meaning };
+}
+
+/** How far a figure may be above its budget: no two runs are alike. */
+const TOLERANCE = 1.1;
+
 /**
  * Prints how long each step takes as a multiple of the time of another, measured in the same run:
- * bare times say more about the computer than about the code.
+ * bare times say more about the computer than about the code. Fails where one misses its budget.
  */
-export function printRatios(title: string, baseline: Step, steps: Record<string, Step>): void {
-  const all = [baseline, ...Object.values(steps)];
+export function printRatios(
+  title: string,
+  baseline: Step,
+  steps: Record<string, Step | Budgeted>,
+): void {
+  const figures = Object.entries(steps).map(([name, step]) =>
+    typeof step === 'function'
+      ? { name, step, budget: Number.POSITIVE_INFINITY }
+      : { ...step, name: `${name} (${step.budget} × is ${step.meaning})` },
+  );
+  const all = [baseline, ...figures.map(({ step }) => step)];
   const best = all.map(() => Number.POSITIVE_INFINITY);
   // The first round warms up. Taking turns lets a busy moment of the computer hit all alike.
   for (let round = 0; round <= ROUNDS; round += 1) {
@@ -17,9 +36,14 @@ export function printRatios(title: string, baseline: Step, steps: Record<string,
     });
   }
   console.log(title);
-  Object.keys(steps).forEach((name, i) => {
-    console.log(`  ${(best[i + 1]! / best[0]!).toFixed(1)} × ${name}`);
+  const missed = figures.filter(({ name, budget }, i) => {
+    const ratio = best[i + 1]! / best[0]!;
+    console.log(`  ${ratio.toFixed(1)} × ${name}`);
+    return ratio > TOLERANCE * budget;
   });
+  if (missed.length > 0) {
+    throw new Error(`Above budget: ${missed.map(({ name }) => name).join('; ')}`);
+  }
 }
 
 function timeOf(step: Step): number {

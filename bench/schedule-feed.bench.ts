@@ -1,5 +1,5 @@
 import { parseIcsFeed } from '../src/domain/calendar/feeds/parse-feed';
-import { printRatios } from './ratios';
+import { atMost, printRatios } from './ratios';
 
 const HOUR_MS = 3_600_000;
 const FIRST_SHIFT = Date.parse('2021-01-01T13:00:00.000Z');
@@ -69,8 +69,8 @@ const hostileFeeds = hostile.map((text) => feed([text]));
 const json = JSON.stringify(shifts);
 
 printRatios('A schedule feed of 1 MB, against JSON.parse of its text', () => JSON.parse(json), {
-  'five years of single shifts (100 × is about 300 ms)': () => parse(shiftFeed),
+  'five years of single shifts': atMost(100, 'about 300 ms', () => parse(shiftFeed)),
   '20 daily series of five years': () => parse(dailyFeed),
-  '5 MB of listed dates (300 × is about a second)': () => parse(listedFeed),
-  'three rules of 3 to 5 MB (900 × is about three seconds)': () => hostileFeeds.forEach(parse),
+  '5 MB of listed dates': atMost(300, 'about a second', () => parse(listedFeed)),
+  'three rules of 3 to 5 MB': atMost(900, 'about three seconds', () => hostileFeeds.forEach(parse)),
 });

@@ -6,7 +6,7 @@ import {
   merchantFromDescription,
 } from '../src/domain/statements/merchant-name';
 import { readStatement } from '../src/domain/statements/read-statement';
-import { printRatios } from './ratios';
+import { atMost, printRatios } from './ratios';
 
 const DAY_MS = 86_400_000;
 const START_MS = Date.parse('2016-01-01T00:00:00.000Z');
@@ -64,13 +64,13 @@ printRatios(
   () => JSON.parse(json),
   {
     read: () => read(statement()),
-    'read, cleaned and matched with the receipts (80 × is about a second)': () => {
+    'read, cleaned and matched with the receipts': atMost(80, 'about a second', () => {
       const charges = read(statement());
       for (const { description } of charges) {
         merchantFromDescription(description);
         categoryFromDescription(description);
       }
       matchTransactions(charges, withBills);
-    },
+    }),
   },
 );

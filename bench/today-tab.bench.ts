@@ -6,7 +6,7 @@ import { upcomingGlance } from '../src/domain/shifts/next-shift';
 import { mileageTotals } from '../src/domain/tax/mileage';
 import * as select from '../src/store/selectors';
 import type { StoreState } from '../src/store/state';
-import { printRatios } from './ratios';
+import { atMost, printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
 
 const TODAY = '2025-12-30';
@@ -57,7 +57,7 @@ printRatios(
   'All that the Today tab derives, against JSON.parse of 1,000 receipts',
   () => JSON.parse(thousand),
   {
-    'from scratch (10 × is the 100 ms it may take)': openAnew,
-    'after one changed receipt (1.6 × is the 16 ms of one frame)': changeReceipt,
+    'from scratch': atMost(10, 'the 100 ms it may take', openAnew),
+    'after one changed receipt': atMost(1.6, 'the 16 ms of one frame', changeReceipt),
   },
 );

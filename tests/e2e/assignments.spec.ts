@@ -370,3 +370,18 @@ test('an assignment that nothing is owed for can be closed too', async ({ page }
   await press(page, /^Undo/);
   await expect(page.getByRole('button', { name: 'Close assignment' })).toBeVisible();
 });
+
+test('a shift after the last day of a job that ends early goes at a tap, and comes back', async ({
+  page,
+}) => {
+  await open(page, MARCH);
+  await press(page, /^End date, /);
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-11');
+  await press(page, 'OK');
+  await press(page, 'Save');
+  await expect(page.getByText('1 shift still planned after Mar 11')).toBeVisible();
+  await press(page, 'Delete');
+  await expect(page.getByRole('heading', { name: /^March, 16 shifts/ })).toBeVisible();
+  await press(page, 'Undo');
+  await expect(page.getByRole('heading', { name: /^March, 17 shifts/ })).toBeVisible();
+});

@@ -1,11 +1,13 @@
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
+import { hasRate } from '@/domain/billing/pay';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
+import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -25,12 +27,21 @@ export function uninvoicedNote(cents: Cents): string | undefined {
 /** Reminds whoever closes out an assignment of the pay that was never asked for. */
 export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
   const router = useRouter();
-  const { id } = assignment;
+  const { id, status } = assignment;
   const now = useWorkNow(useStore(({ shifts }) => shifts));
-  const { leftOut, unacceptedShifts, unsentInvoice, ...pay } = usePayLeftOpen(id, now);
-  const uninvoiced = uninvoicedNote(pay.openCents);
-  const isClosed = assignment.status === 'closed';
+  const { openCents, leftOut, unacceptedShifts, unsentInvoice } = usePayLeftOpen(id, now);
+  const mayBeDone = useMayBeDone(assignment);
+  const uninvoiced = uninvoicedNote(openCents);
+  const isClosed = status === 'closed';
   if (!uninvoiced && !unsentInvoice && leftOut.length + unacceptedShifts === 0) return null;
+
+  const checkShifts = (
+    <Button
+      label="Check the shifts"
+      variant="secondary"
+      onPress={() => router.push(pathTo('assignment', id))}
+    />
+  );
   return (
     <Card title="Pay" mode="content">
       {unacceptedShifts > 0 ? (
@@ -42,30 +53,8 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
           />
         </ToDo>
       ) : null}
-      {uninvoiced || leftOut.length > 0 ? (
-        <ToDo
-          text={[
-            ...(uninvoiced ? [uninvoiced] : []),
-            ...(uninvoiced && isClosed ? [MAY_BE_DONE] : []),
-            ...leftOut.map((note) => `${note}.`),
-          ].join(' ')}
-        >
-          {leftOut.length > 0 || isClosed ? (
-            <Button
-              label="Check the shifts"
-              variant="secondary"
-              onPress={() => router.push(pathTo('assignment', id))}
-            />
-          ) : null}
-          {uninvoiced ? (
-            <Button
-              label="Add invoice"
-              icon="add"
-              variant="secondary"
-              onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
-            />
-          ) : null}
-        </ToDo>
+      {leftOut.length > 0 ? (
+        <ToDo text={leftOut.map((note) => `${note}.`).join(' ')}>{checkShifts}</ToDo>
       ) : null}
       {unsentInvoice ? (
         <ToDo text={`Your invoice of ${money(unsentInvoice.amountCents)} wasn’t sent from Velno.`}>
@@ -76,12 +65,31 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
           />
         </ToDo>
       ) : null}
+      {uninvoiced ? (
+        <ToDo text={isClosed ? `${uninvoiced} ${mayBeDone}` : uninvoiced}>
+          <Button
+            label="Add invoice"
+            icon="add"
+            // Of a closed assignment, nothing else is left to do.
+            variant={isClosed && !unsentInvoice ? 'primary' : 'secondary'}
+            onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
+          />
+          {isClosed && leftOut.length === 0 ? checkShifts : null}
+        </ToDo>
+      ) : null}
     </Card>
   );
 }
 
-const MAY_BE_DONE =
-  'If a shift fell through, delete it. If a W-2 reports this pay, clear the assignment’s rate.';
+/** How to take back pay that nobody is to be asked for. */
+function useMayBeDone({ hospitalId }: Assignment): string {
+  const hospital = useStore(({ hospitals }) => findById(hospitals, hospitalId));
+  const fellThrough = 'If a shift fell through, delete it.';
+  // Without a rate of its own, an assignment has that of its hospital.
+  return hasRate(hospital?.pay)
+    ? fellThrough
+    : `${fellThrough} If a W-2 reports this pay, clear the assignment’s rate.`;
+}
 
 function ToDo({ text, children }: { text: string; children: ReactNode }) {
   return (

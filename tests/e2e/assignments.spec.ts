@@ -379,9 +379,8 @@ test('a shift after the last day of a job that ends early goes at a tap, and com
   await page.getByLabel('Date', { exact: true }).fill('2026-03-11');
   await press(page, 'OK');
   await press(page, 'Save');
-  await expect(page.getByText('1 shift still planned after Mar 11')).toBeVisible();
-  await press(page, 'Delete');
+  await press(page, /^Delete: 1 shift still planned after Mar 11$/);
   await expect(page.getByRole('heading', { name: /^March, 16 shifts/ })).toBeVisible();
-  await press(page, 'Undo');
+  await press(page, /^Undo: 1 shift deleted/);
   await expect(page.getByRole('heading', { name: /^March, 17 shifts/ })).toBeVisible();
 });

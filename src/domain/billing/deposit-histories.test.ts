@@ -119,7 +119,10 @@ test('of weeks that all came to the same, as many stay open as nobody paid', () 
   for (let seed = 0; seed < 300; seed += 1) {
     const random = new Random(seed);
     const [invoices, payments] = payWeeks(random, () => 560_000);
-    const { open } = acceptAll(markByHand(random, invoices, payments), payments);
+    const { matched, open } = acceptAll(markByHand(random, invoices, payments), payments);
+    const numbered = payments.find(({ deposit }) => deposit.description.includes('INV'));
+    const named = numbered && matched.get(numbered.deposit.id);
+    expect(named, `seed ${seed}`).toEqual(numbered?.paid.map(({ id }) => id));
     const paid = payments.flatMap((payment) => payment.paid);
     expect(open, `seed ${seed}`).toHaveLength(invoices.length - paid.length);
   }

@@ -29,7 +29,7 @@ const openOf = (...assignments: ReturnType<typeof assignmentOf>[]) =>
 
 /** What a deposit is for when nobody else might have paid it. */
 const matchesAmong = (deposit: Deposit, open: readonly OpenInvoice[], limit?: number) =>
-  likelyMatches(deposit, { open, paidByHand: [], payers: [] }, limit);
+  likelyMatches(deposit, { open, paidByHand: [], payers: [], undecided: [] }, limit);
 
 test('a deposit can pay an invoice from a week before it was sent', () => {
   const dates = ['2026-02-22', '2026-02-23', '2026-07-30', '2026-07-31'];
@@ -140,15 +140,18 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
   );
   const open = openOf(paidBy('b', HARBOR, [invoiceOf('open')]));
   const likely = (date: string) =>
-    likelyMatches(depositOf('d', { date }), { open, paidByHand: byHand, payers: [] }).map(
-      ({ invoices: [first] }) => first?.invoice.id,
-    );
+    likelyMatches(depositOf('d', { date }), {
+      open,
+      paidByHand: byHand,
+      payers: [],
+      undecided: [],
+    }).map(({ invoices: [first] }) => first?.invoice.id);
   expect(likely('2026-04-01')).toEqual(['same week', 'week before', 'open']);
   expect(likely('2026-04-20')).toEqual(['open']);
   // The bank names another payer, who owes just as much.
   const named = depositOf('d', { date: '2026-04-01', description: 'ATLAS LOCUMS' });
   const atlas = openOf(paidBy('c', 'Atlas', [invoiceOf('atlas')]));
-  const payable = { open: atlas, paidByHand: byHand, payers: [] };
+  const payable = { open: atlas, paidByHand: byHand, payers: [], undecided: [] };
   expect(likelyMatches(named, payable, 1)[0]?.invoices[0]?.invoice.id).toBe('atlas');
 
   // Whatever of it the statement lacks, the invoice stays paid.
@@ -240,6 +243,21 @@ test.each([
   const [best] = likelyMatches(deposit, payableInvoices(records, []), 1);
   const ids = best?.invoices.map(({ invoice }) => invoice.id).join('+');
   expect(`${ids} ${best?.kind} ${best?.differenceCents}`).toBe(expected);
+});
+
+test.each([
+  ['HARBOR STAFFING INV 1001', '2'],
+  // That payer has an invoice of the same number.
+  ['MERCY INV 1001', '1'],
+])('an invoice is left to the deposit that says its number: %s', (description, expected) => {
+  const weeks = ['1', '2'].map((id) => invoiceOf(id, { reference: `INV-100${id}` }));
+  const assignments = [paidBy('a', HARBOR, weeks), paidBy('b', 'Mercy Hospital', [])];
+  const deposits = [depositOf('d'), depositOf('other', { description, date: '2026-04-03' })];
+  const [best] = likelyMatches(
+    deposits[0]!,
+    payableInvoices({ assignments, hospitals: [] }, deposits),
+  );
+  expect(best?.invoices[0]?.invoice.id).toBe(expected);
 });
 
 test('a deposit that may have paid an invoice marked by hand is no part payment of others', () => {

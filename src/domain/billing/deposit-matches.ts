@@ -9,7 +9,7 @@ import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { isSame } from '../values/is-same';
-import { rememberedByText } from '../values/remembered';
+import { remembered, rememberedByText } from '../values/remembered';
 import { saysInvoiceNumber } from './invoice-numbers';
 import { feeCents, inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
 import { payerKey, payersByAssignment, type PaidRecords } from './payers';
@@ -63,13 +63,14 @@ const MARKED_EARLY_DAYS = 15;
  */
 export function likelyMatches(
   deposit: Deposit,
-  { open, paidByHand, payers }: PayableInvoices,
+  payable: PayableInvoices,
   limit = 3,
 ): DepositMatch[] {
-  const leastNameScore = namedPayerScore(deposit, payers);
+  const leastNameScore = namedPayerScore(deposit, payable.payers);
   const byPayer = new Map<string, OpenInvoice[]>();
-  for (const each of [...paidAround(deposit, paidByHand), ...open]) {
-    if (inDepositWindow(deposit, each.invoice)) appendTo(byPayer, payerKey(each.payer), each);
+  for (const each of [...paidAround(deposit, payable.paidByHand), ...payable.open]) {
+    if (!inDepositWindow(deposit, each.invoice) || isForAnother(deposit, each, payable)) continue;
+    appendTo(byPayer, payerKey(each.payer), each);
   }
   return [...byPayer.values()]
     .flatMap((invoices) => {
@@ -80,6 +81,20 @@ export function likelyMatches(
     .sort(likelierFirst)
     .slice(0, limit)
     .map((match) => ({ ...match, invoices: inOrderOfDueDate(match.invoices) }));
+}
+
+/**
+ * The same where an assignment's expenses came to just the deposit. What is paid back is no part of
+ * an invoice's payment.
+ */
+export function likelyMatchesBesideExpenses(
+  deposit: Deposit,
+  payable: PayableInvoices,
+  limit = 3,
+): DepositMatch[] {
+  return likelyMatches(deposit, payable, Infinity)
+    .filter(({ kind }) => kind !== 'short')
+    .slice(0, limit);
 }
 
 function likelierFirst(a: DepositMatch, b: DepositMatch): number {
@@ -99,20 +114,6 @@ function inOrderOfDueDate(invoices: readonly OpenInvoice[]): OpenInvoice[] {
 }
 
 /**
- * The same where an assignment's expenses came to just the deposit. What is paid back is no part of
- * an invoice's payment.
- */
-export function likelyMatchesBesideExpenses(
-  deposit: Deposit,
-  payable: PayableInvoices,
-  limit = 3,
-): DepositMatch[] {
-  return likelyMatches(deposit, payable, Infinity)
-    .filter(({ kind }) => kind !== 'short')
-    .slice(0, limit);
-}
-
-/**
  * How much of its payer's name the bank must say for an invoice to be likely: as much as of a payer
  * whom it names. That one's pay pays nobody else's invoice, also when all of its own are paid.
  */
@@ -120,6 +121,31 @@ function namedPayerScore({ description }: Deposit, payers: readonly string[]): n
   const named = payers.filter((payer) => isNamedIn(description, payer));
   return Math.max(0, ...named.map((payer) => payerNameSimilarity(payer, description)));
 }
+
+/** Whether the bank says the number of an invoice with another deposit, and not with this one. */
+function isForAnother(
+  { description }: Deposit,
+  { invoice, payer }: OpenInvoice,
+  { payers, undecided }: PayableInvoices,
+): boolean {
+  const { reference = '' } = invoice;
+  const isSaidOfOther = depositsSaying(undecided)(reference).some(
+    (other) =>
+      inDepositWindow(other, invoice) &&
+      payerNameSimilarity(payer, other.description) >= namedPayerScore(other, payers),
+  );
+  return isSaidOfOther && !saysInvoiceNumber(description, reference);
+}
+
+const depositsSaying = remembered((deposits: readonly Deposit[]) => {
+  // Most numbers are in none of them, which one look at all tells.
+  const descriptions = deposits.map(({ description }) => description).join('\n');
+  return rememberedByText((reference) =>
+    saysInvoiceNumber(descriptions, reference)
+      ? deposits.filter(({ description }) => saysInvoiceNumber(description, reference))
+      : [],
+  );
+});
 
 /** Those marked as paid that the deposit can be for, the nearest to its date first. */
 export function paidAround(deposit: Deposit, paidByHand: readonly OpenInvoice[]): OpenInvoice[] {

@@ -68,14 +68,20 @@ function numberKey(reference: string): string {
 
 /** Whether a bank's text says the number of an invoice, however that is spaced. */
 export function saysInvoiceNumber(description: string, reference = ''): boolean {
-  return numberPattern(reference)?.test(foldText(description)) ?? false;
+  const spelling = spellingOf(reference);
+  // Most texts don't even hold its last digits, and hundreds are asked for each invoice.
+  return spelling !== undefined && description.includes(spelling.lastDigits)
+    ? spelling.pattern.test(foldText(description))
+    : false;
 }
 
 /** "INV-1042" is also found as "INV1042" and as "Invoice 1042". */
-const numberPattern = rememberedByText((reference): RegExp | undefined => {
+const spellingOf = rememberedByText((reference) => {
   const parts = foldText(reference).match(/[a-z]+|\d+/g) ?? [];
+  const digits = parts.filter((part) => /\d/.test(part));
   // One or two digits may mean anything.
-  if (parts.join('').replace(/\D/g, '').length < 3) return undefined;
-  const spellings = parts.map((part) => (/^inv(oice)?$/.test(part) ? 'inv(?:oice)?' : part));
-  return new RegExp(`(?<!\\d)${spellings.join('[^a-z0-9]*')}(?!\\d)`);
+  if (digits.join('').length < 3) return undefined;
+  const spelled = parts.map((part) => (/^inv(oice)?$/.test(part) ? 'inv(?:oice)?' : part));
+  const pattern = new RegExp(`(?<!\\d)${spelled.join('[^a-z0-9]*')}(?!\\d)`);
+  return { lastDigits: digits.at(-1)!, pattern };
 });

@@ -5,7 +5,7 @@ import { compareText } from '../text/compare-text';
 import { timesCents, type Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
-import { depositedByInvoice } from './deposits';
+import { depositedByInvoice, possibleIncome } from './deposits';
 import { invoiceMoney, invoiceReceivedCents, unpaidCents } from './invoices';
 import { payersByAssignment, type PaidRecords } from './payers';
 
@@ -74,6 +74,8 @@ export type PayableInvoices = {
   paidByHand: readonly OpenInvoice[];
   /** Also those who owe nothing: some pay without an invoice. */
   payers: readonly string[];
+  /** The deposits that the user has yet to judge. */
+  undecided: readonly Deposit[];
 };
 
 export function payableInvoices(
@@ -85,6 +87,7 @@ export function payableInvoices(
     open: openInvoices(records, deposits),
     paidByHand: invoicesPaidByHand(records, deposits),
     payers: [...new Set(payers)],
+    undecided: possibleIncome(deposits),
   };
 }
 

@@ -5,7 +5,7 @@ import type { InvoiceContact } from '../records/invoice-contact';
 import type { Id } from '../values/id';
 import { remembered, rememberedByText } from '../values/remembered';
 import { likelyMatches } from './deposit-matches';
-import { depositedByInvoice, possibleIncome } from './deposits';
+import { depositedByInvoice } from './deposits';
 import type { InvoicedRecords } from './invoices';
 import {
   inDepositWindow,
@@ -63,7 +63,7 @@ const paymentSearch = remembered((deposits: readonly Deposit[]) =>
   remembered((assignments: readonly Assignment[]) =>
     remembered((hospitals: readonly Hospital[]) => {
       const payable = payableInvoices({ assignments, hospitals }, deposits);
-      const undecided = possibleIncome(deposits);
+      const { undecided } = payable;
       const around = remembered((invoice: Invoice) =>
         undecided.filter((deposit) => inDepositWindow(deposit, invoice)),
       );
@@ -87,13 +87,13 @@ const paymentSearch = remembered((deposits: readonly Deposit[]) =>
 );
 
 /** The invoices that a deposit likely paid in full, if others paid those that are taken. */
-function likelyPaid(
-  deposit: Deposit,
-  { open, paidByHand, payers }: PayableInvoices,
-  taken: readonly Id[],
-): Id[] {
+function likelyPaid(deposit: Deposit, payable: PayableInvoices, taken: readonly Id[]): Id[] {
   const isLeft = ({ invoice }: OpenInvoice) => !taken.includes(invoice.id);
-  const left = { open: open.filter(isLeft), paidByHand: paidByHand.filter(isLeft), payers };
+  const left = {
+    ...payable,
+    open: payable.open.filter(isLeft),
+    paidByHand: payable.paidByHand.filter(isLeft),
+  };
   const [best] = likelyMatches(deposit, left, 1);
   return best && best.kind !== 'short' ? best.invoices.map(({ invoice }) => invoice.id) : [];
 }

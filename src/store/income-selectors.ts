@@ -1,7 +1,7 @@
 import { dismissedDeposits, possibleIncome } from '@/domain/billing/deposits';
 import type { IncomeRecords } from '@/domain/billing/income-summary';
 import { payableInvoices } from '@/domain/billing/open-invoices';
-import { closedWithOpenPay, openPayCents } from '@/domain/billing/open-pay';
+import { openPayCents } from '@/domain/billing/open-pay';
 import { overdueStep, type OverdueStep } from '@/domain/billing/overdue-step';
 import { shiftPricing } from '@/domain/billing/priced-shifts';
 import type { Invoice } from '@/domain/records/assignment';
@@ -24,8 +24,6 @@ export const selectWorkRecords = selector(WORK, (records) => records);
 
 /** What is over by now and on no invoice. */
 export const selectOpenPay = selector(WORK, openPayCents);
-
-export const selectClosedWithOpenPay = selector(WORK, closedWithOpenPay);
 
 /** Prices the stored shifts. */
 export const selectShiftPricing = selector(WORK, shiftPricing);

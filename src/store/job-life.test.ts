@@ -22,7 +22,8 @@ import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { detectionContextOf } from './detection-context';
-import { selectClosedWithOpenPay, selectOpenPay } from './income-selectors';
+import { selectOpenPay } from './income-selectors';
+import { selectClosedWithOpenPay } from './pay-left-open';
 import { selectReportContext } from './selectors';
 import { useStore } from './store';
 import { setClock, startFresh, state } from './test-store';
@@ -51,12 +52,17 @@ function startJob(): void {
   });
 }
 
-/** Accepts a day's event from the schedule, and tells to which assignment the shift belongs. */
-function accept(day: DateKey, title = 'Mercy ED shift'): Id | undefined {
+/** Finds a day's event in the schedule, which then waits in the review. */
+function find(day: DateKey, title = 'Mercy ED shift'): Id {
   const found = candidateOf(`${title} ${day}`, `${day} 07:00`, `${day} 19:00`, { title });
   const inference = inferShift(found.event, detectionContextOf(state()));
   useStore.setState({ candidates: [...state().candidates, { ...found, inference }] });
-  state().acceptCandidates([found.id]);
+  return found.id;
+}
+
+/** Accepts a day's event from the schedule, and tells to which assignment the shift belongs. */
+function accept(day: DateKey, title?: string): Id | undefined {
+  state().acceptCandidates([find(day, title)]);
   return state().shifts.at(-1)?.assignmentId;
 }
 
@@ -143,6 +149,13 @@ test('a closed job that is invoiced in parts, and goes on, is asked for once', (
   expect(openOn('2026-03-25')).toEqual([3]);
   expect(invoiceAll('2026-04-10')).toBe(3 * SHIFT_CENTS);
   state().setAssignmentStatus('job', 'closed');
+  expect(openOn('2026-04-11')).toEqual([0]);
+
+  const missed = find('2026-04-08');
+  expect(openOn('2026-04-11')).toEqual([0, 'job']);
+  state().acceptCandidates([missed]);
+  expect(openOn('2026-04-11')).toEqual([1, 'job']);
+  expect(invoiceAll('2026-04-11')).toBe(SHIFT_CENTS);
   expect(openOn('2026-04-11')).toEqual([0]);
 });
 

@@ -45,9 +45,9 @@ export function reimbursementRowInput(
 
 export function reimbursementRowStatus(
   { status, matchedCount, unmatchedCount }: ReimbursementRowInput,
-  { uninvoicedCents = 0 }: LeftOpen = {},
+  { uninvoicedCents, unconfirmedShifts }: LeftOpen = {},
 ): ReimbursementRowStatus {
-  if (status === 'closed') return uninvoicedCents > 0 ? 'closed' : 'paid';
+  if (status === 'closed') return uninvoicedCents || unconfirmedShifts ? 'closed' : 'paid';
   if (status !== 'active') return status;
   if (unmatchedCount > 0) return 'needs_matching';
   return matchedCount > 0 ? 'all_matched' : 'no_receipts';

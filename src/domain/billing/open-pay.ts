@@ -2,7 +2,6 @@ import { daysBetween, laterDay } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
-import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
@@ -18,8 +17,8 @@ const TOLD_DAYS = 90;
 
 type Standing = Pick<Assignment, 'endDate' | 'status' | 'statusSetAt'>;
 
-/** Whether its work is over and its expenses are paid: nothing else keeps it in sight. */
-function isEnded({ endDate, status }: Standing, today: DateKey): boolean {
+/** Whether its work is over and its expenses are paid. */
+export function isEnded({ endDate, status }: Standing, today: DateKey): boolean {
   return status === 'closed' && endDate <= today;
 }
 
@@ -70,12 +69,4 @@ export function openPayOf(records: WorkRecords, assignment: Assignment, now: Tim
 /** The same of all assignments. */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
   return sumCents(records.assignments.map((assignment) => openPayOf(records, assignment, now)));
-}
-
-/** The assignments that only their pay keeps in sight, the one that ended last first. */
-export function closedWithOpenPay(records: WorkRecords, now: Timestamp): Assignment[] {
-  const today = timestampToDateKey(now);
-  return records.assignments
-    .filter((assignment) => isEnded(assignment, today) && openPayOf(records, assignment, now) > 0)
-    .sort((a, b) => compareText(b.endDate, a.endDate));
 }

@@ -8,11 +8,8 @@ import {
   type SentClaims,
 } from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
-import { leftOutNotes, unansweredWork } from '@/domain/billing/invoice-doubts';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
-import { isPayAwaited, openPayOf } from '@/domain/billing/open-pay';
 import { unsentInvoice } from '@/domain/billing/overdue-step';
-import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
@@ -20,8 +17,11 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { selectClosedWithOpenPay, selectWorkRecords } from '@/store/income-selectors';
-import { countUnaccepted } from '@/store/placed-candidates';
+import {
+  selectClosedWithOpenPay,
+  selectPayLeftOpen,
+  type PayLeftOpen,
+} from '@/store/pay-left-open';
 import {
   selectAwaitingPayment,
   selectCloseoutCandidates,
@@ -84,47 +84,25 @@ export function useAssignmentWork(assignmentId: Id | undefined): AssignmentWork 
   );
 }
 
-/** What keeps the payer of an assignment from being asked for the work that is over. */
-export type PayLeftOpen = {
-  /** It is on no invoice. */
-  openCents: Cents;
-  /** What the next invoice would leave out. */
-  leftOut: readonly string[];
-  unconfirmedShifts: number;
-  /** They still wait in the review. */
-  unacceptedShifts: number;
-  unsentInvoice: Invoice | undefined;
-};
-
+/** What the payer of an assignment was not asked for yet, of the work that is over. */
 export function usePayLeftOpen(assignmentId: Id, now: Timestamp): PayLeftOpen {
-  const records = useStore(selectWorkRecords);
-  const candidates = useStore((state) => state.candidates);
-  const deposits = useStore((state) => state.deposits);
-  const invoiceContacts = useStore((state) => state.invoiceContacts);
-  const work = useMemo(() => {
-    const assignment = findById(records.assignments, assignmentId);
-    const sentOn = timestampToDateKey(now);
-    if (!assignment || !isPayAwaited(records, assignment, sentOn)) return NOTHING_OPEN;
-    const own = workOfAssignment(records, assignmentId)!;
-    return {
-      openCents: openPayOf(records, assignment, now),
-      leftOut: leftOutNotes(own, { sentOn }),
-      unconfirmedShifts: unansweredWork(own, { sentOn }).unconfirmed,
-      unacceptedShifts: countUnaccepted(assignment, { ...records, candidates }, now),
-    };
-  }, [assignmentId, candidates, now, records]);
-  const unsent = useMemo(() => {
-    const assignment = findById(records.assignments, assignmentId);
-    return assignment && unsentInvoice(assignment, { deposits, invoiceContacts });
-  }, [assignmentId, deposits, invoiceContacts, records]);
-  return { ...work, unsentInvoice: unsent };
+  return useStore((state) => selectPayLeftOpen(state, assignmentId, now));
 }
 
-const NOTHING_OPEN = { openCents: 0, leftOut: [], unconfirmedShifts: 0, unacceptedShifts: 0 };
-
-/** The closed assignments of which pay is on no invoice. */
+/** The closed assignments that only their pay keeps in sight. */
 export function useClosedWithOpenPay(now: Timestamp): readonly Assignment[] {
   return useStore((state) => selectClosedWithOpenPay(state, now));
+}
+
+/** The first invoice of an assignment that its payer never got from the app. */
+export function useUnsentInvoice(assignmentId: Id): Invoice | undefined {
+  const assignment = useStore(({ assignments }) => findById(assignments, assignmentId));
+  const deposits = useStore((state) => state.deposits);
+  const invoiceContacts = useStore((state) => state.invoiceContacts);
+  return useMemo(
+    () => assignment && unsentInvoice(assignment, { deposits, invoiceContacts }),
+    [assignment, deposits, invoiceContacts],
+  );
 }
 
 /** The invoices to chase, the longest overdue first. */

@@ -1,13 +1,17 @@
 import { useRouter } from 'expo-router';
-import type { ReactNode } from 'react';
+import { useMemo, type ReactNode } from 'react';
 import { View } from 'react-native';
+import { leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { hasRate } from '@/domain/billing/pay';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
+import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -15,7 +19,11 @@ import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { usePayLeftOpen } from '../assignments/use-assignments';
+import {
+  useAssignmentWork,
+  usePayLeftOpen,
+  useUnsentInvoice,
+} from '../assignments/use-assignments';
 import { useWorkNow } from '../reports/use-work-now';
 import { openInvoice, openSendInvoice } from './open-invoice';
 
@@ -29,7 +37,9 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
   const router = useRouter();
   const { id, status } = assignment;
   const now = useWorkNow(useStore(({ shifts }) => shifts));
-  const { openCents, leftOut, unacceptedShifts, unsentInvoice } = usePayLeftOpen(id, now);
+  const { openCents, unacceptedShifts } = usePayLeftOpen(id, now);
+  const unsentInvoice = useUnsentInvoice(id);
+  const leftOut = useLeftOut(id, timestampToDateKey(now));
   const mayBeDone = useMayBeDone(assignment);
   const uninvoiced = uninvoicedNote(openCents);
   const isClosed = status === 'closed';
@@ -79,6 +89,12 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
       ) : null}
     </Card>
   );
+}
+
+/** Which shifts that are over an invoice of today would leave out. */
+function useLeftOut(assignmentId: Id, today: DateKey): readonly string[] {
+  const work = useAssignmentWork(assignmentId);
+  return useMemo(() => (work ? leftOutNotes(work, { sentOn: today }) : []), [today, work]);
 }
 
 /** How to take back pay that nobody is to be asked for. */

@@ -16,6 +16,7 @@ import {
   useClosedWithOpenPay,
   usePayLeftOpen,
   useUnsentCents,
+  useUnsentInvoice,
 } from '../assignments/use-assignments';
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
 import { useWorkNow } from '../reports/use-work-now';
@@ -93,6 +94,6 @@ function useLeftOpen(assignmentId: Id, now: Timestamp): LeftOpen {
   return {
     uninvoicedCents: pay.openCents,
     unconfirmedShifts: pay.unconfirmedShifts + pay.unacceptedShifts,
-    hasUnsentInvoice: pay.unsentInvoice !== undefined,
+    hasUnsentInvoice: useUnsentInvoice(assignmentId) !== undefined,
   };
 }

@@ -1,0 +1,47 @@
+import { workOfAssignment } from '@/domain/billing/assignment-work';
+import { unansweredWork } from '@/domain/billing/invoice-doubts';
+import { isEnded, isPayAwaited, openPayOf } from '@/domain/billing/open-pay';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
+import { compareText } from '@/domain/text/compare-text';
+import type { Cents } from '@/domain/values/cents';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { countUnaccepted } from './placed-candidates';
+import { selector } from './selector';
+
+/** What the payer of an assignment was not asked for yet, of the work that is over. */
+export type PayLeftOpen = {
+  /** It is on no invoice. */
+  openCents: Cents;
+  /** They bring no pay before the user has confirmed them … */
+  unconfirmedShifts: number;
+  /** … or accepted them in the review. */
+  unacceptedShifts: number;
+};
+
+const NOTHING: PayLeftOpen = { openCents: 0, unconfirmedShifts: 0, unacceptedShifts: 0 };
+const RECORDS = ['assignments', 'hospitals', 'shifts', 'timesheets', 'candidates'] as const;
+
+export const selectPayLeftOpen = selector(
+  RECORDS,
+  (records, assignmentId: Id, now: Timestamp): PayLeftOpen => {
+    const assignment = findById(records.assignments, assignmentId);
+    const today = timestampToDateKey(now);
+    if (!assignment || !isPayAwaited(records, assignment, today)) return NOTHING;
+    const work = workOfAssignment(records, assignmentId)!;
+    return {
+      openCents: openPayOf(records, assignment, now),
+      unconfirmedShifts: unansweredWork(work, { sentOn: today }).unconfirmed,
+      unacceptedShifts: countUnaccepted(assignment, records, now),
+    };
+  },
+);
+
+/** The closed assignments that only their pay keeps in sight, the one that ended last first. */
+export const selectClosedWithOpenPay = selector(RECORDS, (records, now: Timestamp) =>
+  records.assignments
+    .filter((assignment) => isEnded(assignment, timestampToDateKey(now)))
+    .filter(({ id }) => Object.values(selectPayLeftOpen(records, id, now)).some(Boolean))
+    .sort((a, b) => compareText(b.endDate, a.endDate)),
+);

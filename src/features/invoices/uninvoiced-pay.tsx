@@ -100,11 +100,11 @@ function useLeftOut(assignmentId: Id, today: DateKey): readonly string[] {
 /** How to take back pay that nobody is to be asked for. */
 function useMayBeDone({ hospitalId }: Assignment): string {
   const hospital = useStore(({ hospitals }) => findById(hospitals, hospitalId));
-  const fellThrough = 'If a shift fell through, delete it.';
   // Without a rate of its own, an assignment has that of its hospital.
-  return hasRate(hospital?.pay)
-    ? fellThrough
-    : `${fellThrough} If a W-2 reports this pay, clear the assignment’s rate.`;
+  const rate = hasRate(hospital?.pay)
+    ? 'the rates of the assignment and its hospital'
+    : 'the assignment’s rate';
+  return `If a shift fell through, delete it. If a W-2 reports this pay, clear ${rate}.`;
 }
 
 function ToDo({ text, children }: { text: string; children: ReactNode }) {

@@ -202,6 +202,24 @@ test('a deposit that is too small leaves the rest open, or ends it', async ({ pa
   await expect(toast(page)).toContainText(/Matched to 2 invoices$|Matched to 2 invoicesUndo/);
 });
 
+test('what a bank has kept of a payment is not chased, unless the user says so', async ({
+  page,
+}) => {
+  await open(page, '/transactions');
+  await page.getByLabel('Statement CSV').fill(STATEMENT.replace('26100', '26085'));
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  await button(page, /^Atlas Locums, Mar 6 · .* · Within fees \(\$15\.00\)/).click();
+  const acceptsShort = page.getByRole('switch', { name: /^Mark short invoice paid anyway/ });
+  await expect(acceptsShort).toBeChecked();
+  await acceptsShort.click();
+  await expect(page.getByText('The balance stays open so you can chase it.')).toBeVisible();
+  await acceptsShort.click();
+  await button(page, 'Confirm match').click();
+  await expect(toast(page)).toContainText(/Matched to 1 invoice(Undo)?$/);
+  await expect(heading(page, 'Overdue · 1')).toBeHidden();
+});
+
 test('a deposit is no income, or the payment of an invoice marked paid before', async ({
   page,
 }) => {

@@ -73,7 +73,7 @@ describe('beside shifts at "Harrow Hill"', () => {
     const hospitals = [{ id: 'alder', name }];
     const joining = shiftsToAutoAttach(shifts, block, hospitals);
     // The one for which the assignment was made tells as much.
-    const first = { ...shifts[0]!, assignmentId: 'a' };
+    const first = { ...shifts[0]!, assignmentId: 'a', hospitalId: 'alder' };
     expect(shiftsToAutoAttach([first, shifts[1]!], block, hospitals)).toEqual(joining.slice(1));
     return joining.length === 2;
   };
@@ -112,7 +112,6 @@ describe('beside shifts at "Harrow Hill"', () => {
     ['Harrow Hill surgery call', 'General Hospital surgery call', false],
     ['Harrow Hill ED day', 'Night shift w/ resident', true],
     ['ED day Harrow Hill', 'ED day w/ Lee', true],
-    ['ED day', 'Stonebrook ED day', true],
   ])('%j and %j both join: %s', (title, other, answer) => {
     expect(joins({ title }, { title: other })).toBe(answer);
   });
@@ -131,6 +130,25 @@ describe('beside shifts at "Harrow Hill"', () => {
     const joining = shiftsToAutoAttach(shifts, block, [{ id: 'alder', name: 'NRMC' }]);
     expect(joining.map(({ id }) => id)).toEqual(['1']);
   });
+});
+
+test.each([
+  ['MG 7p-7a', 'MG 7a-7p', true],
+  ['MG 7p-7a', 'Night shift', true],
+  ['MG 7p-7a', 'St Luke 7a-7p', false],
+  ['MG 7p-7a', 'Lakeview W-2 shift', false],
+  ['ED day', 'St Luke 7a-7p', false],
+  ['ED day', 'Christmas ED', true],
+])('beside %j, %j joins Mercy General by itself: %s', (named, other, answer) => {
+  const [first, loose] = [named, other].map((title) =>
+    shiftOf(title, '2026-03-02 07:00', '2026-03-02 19:00', { title }),
+  );
+  const hospitals = [{ id: 'alder', name: 'Mercy General' }];
+  const joining = (there: Partial<Shift>) =>
+    shiftsToAutoAttach([{ ...first!, ...there }, loose!], block, hospitals);
+  expect(joining({ assignmentId: 'a', hospitalId: 'alder' })).toEqual(answer ? [loose] : []);
+  // Where none is known to be there, nothing tells how its schedule calls the house.
+  expect(joining({})).toEqual([first, loose]);
 });
 
 test('an assignment that is saved again takes in shifts of its new days alone', () => {

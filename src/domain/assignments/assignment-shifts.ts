@@ -2,6 +2,7 @@ import { likeliestFirst, type DetectionHospital } from '../calendar/detection/de
 import {
   elsewhereAmong,
   isNamesake,
+  namesAnother,
   placeAmong,
   pointsToOthers,
   toldPlace,
@@ -85,13 +86,22 @@ export function shiftsToAutoAttach(
   const here = hospital && placeAmong(all, hospital);
   const isElsewhere = here && elsewhereAmong(all, here);
   const placeOf = (shift: Shift) => here && toldPlace(shift, hospitals, here);
-  const there = all.filter((shift) => shift.assignmentId && placeOf(shift) === here);
-  const isOther = here && isNamesake(there, here);
+  const there = all.filter((shift) =>
+    shift.hospitalId ? shift.hospitalId === block.hospitalId : placeOf(shift) === here,
+  );
+  const isOther =
+    here &&
+    isNamesake(
+      there.filter(({ assignmentId }) => assignmentId),
+      here,
+    );
+  const isNamedOtherwise = here && namesAnother(there, here);
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
     const place = placeOf(shift);
     if (place) return place === here && !isOther?.(shift);
-    return !isElsewhere?.(shift) && !(here && pointsToOthers(shift, hospitals, here));
+    if (isElsewhere?.(shift) || isNamedOtherwise?.(shift)) return false;
+    return !(here && pointsToOthers(shift, hospitals, here));
   });
 }
 

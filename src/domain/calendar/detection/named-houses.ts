@@ -4,7 +4,7 @@ import { US_STATES } from '../../places/us-states';
 import { rememberedByText } from '../../values/remembered';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY } from '../policy';
-import { DUTY_WORDS, matchWords } from './event-words';
+import { DUTY_WORDS, matchWords, normalizeText, withoutNamedDays } from './event-words';
 import type { HospitalSigns, TitleAndLocation } from './hospital-candidates';
 import { areOnlyAddress, nameWords } from './hospital-names';
 import { wordSimilarity } from './similar-words';
@@ -34,14 +34,15 @@ const DEPARTMENTS = wordSet(
 
 /** What else parts of a hospital are called: the "Heart Center" is none of its own. */
 const PART_WORDS = wordSet(
-  'acute adult allergy ambulatory basement behavioral birth birthing blue breast burn cancer ' +
-    'cardiac chest children childrens critical ctr dental derm dialysis digestive downtown early ' +
-    'east education employee endoscopy ent express eye family general gi green ground heart hosp ' +
-    'hybrid imaging infusion inpatient intensive joint kidney late long lower main maternity med ' +
-    'medsurg memory mental neuro new north occupational old op orange ortho outpatient pain peds ' +
-    'pre preop primary psych pulmonary red rehab rehabilitation renal resident same short ' +
-    'simulation sleep south specialty spine sports stroke student surg transplant upper walk ' +
-    'wellness west women womens wound yellow',
+  'acs acute adult allergy ambulatory basement behavioral birth birthing blue breast burn ' +
+    'cancer cardiac cards chest children childrens covid crit critical ctr dental derm dialysis ' +
+    'digestive downtown early east education employee endoscopy ent express eye family general ' +
+    'gi green ground heart heme hosp hybrid imaging infusion inpatient intensive joint kidney ' +
+    'late long lower main maternity med medsurg memory mental neph neuro new north occupational ' +
+    'old onc op orange ortho outpatient pain peds pre preop primary psych pulm pulmonary red ' +
+    'rehab rehabilitation renal resident respiratory same short simulation sleep south ' +
+    'specialty spine sports stroke student surg transplant upper walk wellness west women ' +
+    'womens wound yellow',
 );
 const SPECIALTY =
   /(?:icu|logists?|logy|iatry|(?:ia|e)trics?|pa?edics?|natal|vascular|surgery|surgical|medicine)$/;
@@ -55,11 +56,13 @@ const BUILDINGS = wordSet('annex bldg building campus pavilion tower wing');
 const WORK_WORDS = new Set([
   ...DEFAULT_FILTER_RULES.includeKeywords.flatMap(matchWords),
   ...DUTY_WORDS,
-  ...'admin admitter charge confirmed cover covering double extra first float hold'.split(' '),
-  ...'intensivist jeopardy laborist last md med moonlighter my orientation our pit'.split(' '),
-  ...'proceduralist relief rounder rounders rounding senior service solo supervision'.split(' '),
-  ...'surgicalist swap teaching team tentative trade training twilight updated'.split(' '),
-  ...'work working'.split(' '),
+  ...'added admin admit admitter app block bonus charge christmas confirmed cover'.split(' '),
+  ...'covering crna cross diem doc double easter eve extra first flex float half'.split(' '),
+  ...'hold house intensivist jeopardy july laborist last md med midshift moonlighter'.split(' '),
+  ...'my nye officer orientation our per picked pickup pit prn proceduralist relief'.split(' '),
+  ...'rounder rounders rounding second senior service solo stay supervision surge'.split(' '),
+  ...'surgicalist swap teaching team tenens tentative thanksgiving trade training'.split(' '),
+  ...'twilight up updated work working xmas'.split(' '),
 ]);
 
 // "Mercy Hospital 12 Elm Street" has no comma before its street.
@@ -274,6 +277,15 @@ export function houseName(title: string, location: string): string | undefined {
 export function houseNameOf({ title, location = '' }: TitleAndLocation): string | undefined {
   const { titleStart, titleEnd } = shortNames({ title }, { words: [] });
   return houseName(title, location) ?? houseName('', titleStart) ?? houseName('', titleEnd);
+}
+
+/** The words by which a title names a house, if only in short: "luke" of "St. Luke 7a-7p". */
+export function houseWords(title: string): readonly string[] {
+  const { titleStart, titleEnd } = shortNames(
+    { title: withoutNamedDays(normalizeText(title)) },
+    { words: [] },
+  );
+  return [titleStart, titleEnd].map(tellingWords).find(({ length }) => length > 0) ?? [];
 }
 
 /** "Lakeview Medical Center" in "Night Lakeview Medical Center 7a-7p": its capitalised words. */

@@ -16,6 +16,8 @@ import {
   compareHouses,
   houseName,
   houseOfShortName,
+  houseWords,
+  isOf,
   isSameName,
   saysNameOf,
   shortNames,
@@ -159,6 +161,23 @@ export function isNamesake(
     return (
       name !== undefined && known().length > 0 && !known().some((one) => isSameName(name, one))
     );
+  };
+}
+
+/**
+ * Whether a title names a house, if only in short, and otherwise than the shifts that are there:
+ * beside "MG 7p-7a", "St. Luke 7a-7p" is at another one. Without any shift, there is no telling.
+ */
+export function namesAnother(
+  there: readonly TitleAndLocation[],
+  hospital: DetectionHospital,
+): (shift: TitleAndLocation) => boolean {
+  const names = namesOf(hospital);
+  const known = once(() => new Set(there.flatMap(({ title }) => houseWords(title))));
+  const isThere = (word: string) => known().has(word) || isOf(names, word);
+  return ({ title }) => {
+    const words = there.length > 0 ? houseWords(title) : [];
+    return words.length > 0 && !words.some(isThere);
   };
 }
 

@@ -57,6 +57,11 @@ const context: DetectionContext = {
     endDate: timeAt(n * 2 + 20).slice(0, 10),
     status: 'active',
   })),
+  shifts: listOf(2_500, (n) => ({
+    title: `${pick(TITLES, n)} ${n % 3 ? '' : pick(CITIES, n)}`,
+    ...(n % 2 && { location: `${n % 90} Main Street, ${pick(CITIES, n * 3)}` }),
+    assignmentId: `assignment${n % 60}`,
+  })),
   timeZone: 'America/Chicago',
 };
 

@@ -38,6 +38,7 @@ const DetectionShiftSchema = z.object({
   title: z.string(),
   location: z.string().optional(),
   assignmentId: IdSchema.optional(),
+  hospitalId: IdSchema.optional(),
   deletedAt: TimestampSchema.optional(),
 });
 

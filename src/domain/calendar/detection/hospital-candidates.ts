@@ -13,7 +13,7 @@ import type { PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
 import { withoutMemorialDay } from './event-words';
 import { areOnlyAddress, fullestNames, nameWords } from './hospital-names';
-import { writtenName } from './named-houses';
+import { isBesideName, placeParts, writtenName } from './named-houses';
 import { bestSimilarities, indexWords } from './similar-words';
 
 /** The texts of an event or a shift that may tell where it is. */
@@ -217,7 +217,15 @@ export function isNamedBeside(
 
 /** Without one, as "Savannah, GA 31401", a location is no address: others lie there too. */
 export function hasStreetNumber(location: string): boolean {
-  return /(?:^|,)\s*\d+\w?\s+[a-z]/i.test(location);
+  return /(?:^|,) *\d+\w?\s+[a-z]/im.test(location);
+}
+
+/** Whether a location is a whole address: "1 Hospital Drive" without a town is in many. */
+export function isStreetAddress(location: string): boolean {
+  if (!hasStreetNumber(location)) return false;
+  // "915 E 1st St, Duluth" has no state.
+  const isTown = (part: string) => !isBesideName(part);
+  return placeStatedBy(location).state !== undefined || placeParts(location).some(isTown);
 }
 
 /**

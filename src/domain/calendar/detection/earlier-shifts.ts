@@ -1,0 +1,103 @@
+import { titleWords } from '../../text/fold-text';
+import { appendTo } from '../../values/append-to';
+import { findById } from '../../values/find-by-id';
+import type { Id } from '../../values/id';
+import { remembered, rememberedByText } from '../../values/remembered';
+import type { PlacementPolicy } from '../policy';
+import type { DetectionAssignment, DetectionHospital, PlacingContext } from './detection-context';
+import {
+  isStreetAddress,
+  type HospitalCandidate,
+  type TitleAndLocation,
+} from './hospital-candidates';
+import type { HospitalMatch } from './hospital-match';
+import { houseWords } from './named-houses';
+import { elsewhereAmong, isNamesake, namedHospitals, namesAnother, toldPlace } from './told-place';
+
+/**
+ * The hospital where all earlier shifts are that have the location of an event or, without one, its
+ * title: a schedule may never say its name. Nobody looks at what is sure, so that the user is asked
+ * where it may as well be another job.
+ */
+export function matchByShifts(
+  event: TitleAndLocation,
+  covering: readonly DetectionAssignment[],
+  context: PlacingContext,
+  policy: PlacementPolicy,
+): HospitalMatch | undefined {
+  const { hospitals } = context;
+  const [hospitalId, ...elsewhere] = placesOf(context).byText.get(tellingText(event)) ?? [];
+  const hospital = elsewhere.length === 0 ? findById(hospitals, hospitalId) : undefined;
+  if (!hospital) return undefined;
+  const others = covering.filter((assignment) => assignment.hospitalId !== hospital.id);
+  if (others.length === covering.length) return undefined;
+  const isOther = (named: HospitalCandidate) => named.hospital !== hospital;
+  if (namedHospitals(event, hospitals).some(isOther)) return undefined;
+  if (shiftsAt(hospital, context).isNamesake(event)) return undefined;
+
+  const { location } = event;
+  const isNamed = namedHospitals(location ? { title: '', location } : event, hospitals).length > 0;
+  if (!isNamed && !isTelling(event, hospital, others, context)) return undefined;
+  const reason = `Your shifts with this ${location ? 'location' : 'title'} are at ${hospital.name}`;
+  return { hospital, confidence: policy.confidence.name, reason };
+}
+
+/** Whether texts that don't name the hospital can mean no other job of that day. */
+function isTelling(
+  event: TitleAndLocation,
+  hospital: DetectionHospital,
+  others: readonly DetectionAssignment[],
+  context: PlacingContext,
+): boolean {
+  const place = toldPlace(event, context.hospitals, hospital) ?? hospital;
+  if (place !== hospital || shiftsAt(hospital, context).namesAnother(event)) return false;
+  // How the schedule of a hospital reads is only known once there are shifts.
+  const { byHospital } = placesOf(context);
+  if (!others.every(({ hospitalId }) => byHospital.has(hospitalId))) return false;
+  if (event.location) return isStreetAddress(event.location);
+  return others.length === 0 || houseWords(event.title).length > 0;
+}
+
+type Shifts = NonNullable<PlacingContext['shifts']>;
+const NO_SHIFTS: Shifts = [];
+
+/** What the shifts at a hospital tell of an event. Made once for all events of a sync. */
+export function shiftsAt(hospital: DetectionHospital, context: PlacingContext) {
+  return placesOf(context).at(hospital);
+}
+
+function placesOf({ assignments, shifts = NO_SHIFTS }: PlacingContext) {
+  return rememberedPlaces(shifts)(assignments);
+}
+
+const rememberedPlaces = remembered((shifts: Shifts) =>
+  remembered((assignments: readonly DetectionAssignment[]) => {
+    const assigned = new Map(assignments.map(({ id, hospitalId }) => [id, hospitalId]));
+    const byHospital = new Map<Id | undefined, TitleAndLocation[]>();
+    /** The hospitals of the shifts with each text: `undefined` is one that isn't known. */
+    const byText = new Map<string, Set<Id | undefined>>();
+    for (const shift of shifts) {
+      if (shift.deletedAt !== undefined) continue;
+      const hospitalId = assigned.get(shift.assignmentId ?? '') ?? shift.hospitalId;
+      appendTo(byHospital, hospitalId, shift);
+      const text = tellingText(shift);
+      byText.set(text, (byText.get(text) ?? new Set()).add(hospitalId));
+    }
+    const at = remembered((hospital: DetectionHospital) => {
+      const there = byHospital.get(hospital.id) ?? [];
+      return {
+        isElsewhere: elsewhereAmong(there, hospital),
+        isNamesake: isNamesake(there, hospital),
+        namesAnother: namesAnother(there, hospital),
+      };
+    });
+    return { at, byHospital, byText };
+  }),
+);
+
+function tellingText({ location, title }: TitleAndLocation): string {
+  return location ? `at ${wordsOf(location)}` : wordsOf(title);
+}
+
+// A calendar says the same few texts again and again.
+const wordsOf = rememberedByText(titleWords);

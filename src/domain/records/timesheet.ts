@@ -15,8 +15,10 @@ export type TimesheetStatus = z.infer<typeof TimesheetStatusSchema>;
 
 export const TimesheetLineFieldsSchema = storedObject({
   id: IdSchema,
-  /** The shift the line was made from; its later changes do not reach the line. */
+  /** The shift the line was made from. */
   shiftId: IdSchema.optional(),
+  /** Nobody typed anything in it: as long as it isn't signed, it says what its shift does. */
+  asShift: z.boolean().optional(),
   start: TimestampSchema,
   end: TimestampSchema,
   /** Of the work only its days are known, from midnight to midnight. */

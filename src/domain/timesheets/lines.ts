@@ -10,7 +10,8 @@ import { wholeDays } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { toTimestamp } from '../values/timestamp';
+import { isSame } from '../values/is-same';
+import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { callFields } from './hours';
 import { presentWeek, shiftsToSign } from './worked-weeks';
 
@@ -78,18 +79,38 @@ function isSameWork(line: KnownLine, { start, end }: Pick<Shift, 'start' | 'end'
 /**
  * A draft as it is with the assignment and the shifts of now. Its week follows the assignment's
  * dates, and until the user has edited them, its lines follow the shifts: one that was made on Monday
- * would keep Friday's shift after it was called off.
+ * would keep Friday's shift after it was called off. Once one of them is typed, the others still have
+ * the times of their shifts.
  */
 export function presentTimesheet(timesheet: Timesheet, work: AssignmentWork): Timesheet {
   if (timesheet.status !== 'draft') return timesheet;
   const { createdAt, updatedAt, lines } = timesheet;
   const week = presentWeek(timesheet, work);
+  const present = timesheetLinesFromShifts(work, week);
+  const presentLine = (line: TimesheetLine) =>
+    (line.asShift && present.find(({ shiftId }) => shiftId === line.shiftId)) || line;
   return {
     ...timesheet,
     periodStart: week.from,
     periodEnd: week.to,
-    lines: createdAt === updatedAt ? timesheetLinesFromShifts(work, week) : lines,
+    lines: createdAt === updatedAt ? present : lines.map(presentLine),
   };
+}
+
+/** The timesheet as it is saved: it notes which of its lines say what their shifts do. */
+export function withLinesNoted(
+  timesheet: Timesheet,
+  work: AssignmentWork,
+  now: Timestamp,
+): Timesheet {
+  const week = { from: timesheet.periodStart, to: timesheet.periodEnd };
+  const present = timesheetLinesFromShifts(work, week);
+  const lines = timesheet.lines.map(({ asShift: _before, ...line }): TimesheetLine => {
+    return present.some((other) => isSame(other, line)) ? { ...line, asShift: true } : line;
+  });
+  // One whose lines are all as the shifts goes on as if it were just made.
+  const isAsMade = lines.length === present.length && lines.every(({ asShift }) => asShift);
+  return { ...timesheet, lines, ...(isAsMade && { createdAt: now }) };
 }
 
 function lineOfShift(shift: Shift, by: PricedBy): TimesheetLine {

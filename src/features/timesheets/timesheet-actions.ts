@@ -3,12 +3,15 @@ import { payerLabel } from '@/domain/billing/payers';
 import type { DateRange } from '@/domain/dates/local-dates';
 import type { Timesheet } from '@/domain/records/timesheet';
 import { billingTimeZone } from '@/domain/shifts/hospital-days';
-import { presentTimesheet, timesheetLinesFromShifts } from '@/domain/timesheets/lines';
+import {
+  presentTimesheet,
+  timesheetLinesFromShifts,
+  withLinesNoted,
+} from '@/domain/timesheets/lines';
 import { timesheetOfWeek } from '@/domain/timesheets/pay-weeks';
 import { timesheetTitle, timesheetToHtml } from '@/domain/timesheets/timesheet-page';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
-import { isSame } from '@/domain/values/is-same';
 import { presentFields } from '@/domain/values/present-fields';
 import { nowIso } from '@/platform/clock';
 import { sharePdf } from '@/services/exports/share-file';
@@ -42,12 +45,12 @@ export function saveDraft(
   if (stored?.status !== 'draft') return stored;
   const work = workOfAssignment(state, stored.assignmentId);
   const now = nowIso();
-  const present = work ? presentTimesheet(stored, work) : stored;
-  const draft = { ...present, ...changes, updatedAt: now, userEditedAt: now };
-  const week = { from: draft.periodStart, to: draft.periodEnd };
-  // Lines that nobody typed go on following the shifts, as those of a draft do that was just made.
-  const isAsShifts = work && isSame(draft.lines, timesheetLinesFromShifts(work, week));
-  state.replaceTimesheet(isAsShifts ? { ...draft, createdAt: now } : draft);
+  const edit = { ...changes, updatedAt: now, userEditedAt: now };
+  state.replaceTimesheet(
+    work
+      ? withLinesNoted({ ...presentTimesheet(stored, work), ...edit }, work, now)
+      : { ...stored, ...edit },
+  );
   return findById(useStore.getState().timesheets, timesheetId);
 }
 

@@ -215,6 +215,21 @@ test('an old invoice was paid when it was due, until the user says otherwise', a
   await expect(paidOn('Mon, Mar 2')).toBeVisible();
 });
 
+test('a payment goes along when the mistyped day of its invoice is put right', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`, (state) => {
+    const days = { sentOn: '2025-02-20', dueOn: '2025-03-22', paidOn: '2025-03-22' };
+    const invoices = [{ id: 'bill', amountCents: 900_000, ...days }];
+    const change = (own: (typeof state.assignments)[number]) =>
+      own.id === MARCH ? { ...own, invoices } : own;
+    return { ...state, assignments: state.assignments.map(change) };
+  });
+  await press(page, /9,000/);
+  await press(page, /^Sent/);
+  await page.getByLabel('Date', { exact: true }).fill('2026-01-20');
+  await press(page, 'OK');
+  await expect(page.getByRole('button', { name: /^Paid on, Thu, Feb 19/ })).toBeVisible();
+});
+
 test('a flight that is billed on its own leaves all pay open', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await press(page, 'Add invoice');

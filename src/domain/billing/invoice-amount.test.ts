@@ -131,6 +131,16 @@ test('a shift entered after its days were billed is on the next invoice, and on 
   expect(datesOf(enteredAgain, '2026-03-15')).toBe('05,09,10,11');
 });
 
+test('an invoice whose day was mistyped bills its shifts once that is put right', () => {
+  const onMistypedDay = (amountCents: number) => {
+    const work = withSaved(workOf(), { ...sent('bill', amountCents), sentOn: '2025-03-15' });
+    return tickedAtFirst(work, { ...sent('bill', amountCents), sentOn: '2026-03-08' });
+  };
+  expect(onMistypedDay(517_500)).toEqual(FIRST_WEEK);
+  // A flight is still none of them.
+  expect(onMistypedDay(38_000)).toEqual([]);
+});
+
 test('the user hears what an invoice leaves open, and what it asks for beyond its work', () => {
   const doubtsOf = (work: ReturnType<typeof workOf>, amountCents: number, id?: string) => {
     const invoice = { id, sentOn: '2026-03-08', amountCents };

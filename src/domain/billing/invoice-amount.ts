@@ -99,6 +99,11 @@ function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShif
   });
 }
 
+/** Those that are over by the day of the invoice. */
+function shiftsOver(work: AssignmentWork, invoice: BillingDay): BillableShift[] {
+  return billableShifts(work, invoice).filter(({ isAhead }) => !isAhead);
+}
+
 /** What ticked shifts come to. */
 export function tickedCents(shifts: readonly BillableShift[], ticked: readonly Id[]): Cents {
   return openSum(shifts.filter(({ id }) => ticked.includes(id)));
@@ -108,19 +113,19 @@ export function openSum(shifts: readonly BillableShift[]): Cents {
   return sumCents(shifts.map(({ openCents = 0 }) => openCents));
 }
 
+type TypedInvoice = BillingDay & { amountCents?: Cents };
+
 /** The shifts that an invoice bills until the user says otherwise. */
-export function tickedAtFirst(
-  work: AssignmentWork,
-  { amountCents, ...invoice }: BillingDay & { amountCents?: Cents },
-): Id[] {
-  const shifts = billableShifts(work, invoice);
+export function tickedAtFirst(work: AssignmentWork, invoice: TypedInvoice): Id[] {
   const stored = ledgerOf(work).entries.find((entry) => entry.invoice.id === invoice.id);
-  if (!stored) {
-    const over = shifts.filter(({ isAhead }) => !isAhead);
-    return !amountCents || isForAll(amountCents, over, work) ? idsOf(over) : [];
-  }
+  if (!stored) return tickedOfNew(work, invoice);
+  const { amountCents } = invoice;
+  const shifts = billableShifts(work, invoice);
   const isOwn = ({ item }: BillableShift) => stored.billed.has(item) || stored.added.has(item);
   const own = shifts.filter(isOwn);
+  // Its amount fitted no shifts on a day that was mistyped, and may well fit those of the right one.
+  const isMoved = own.length === 0 && stored.invoice.sentOn !== invoice.sentOn;
+  if (isMoved && tickedOfNew(work, stored.invoice).length === 0) return tickedOfNew(work, invoice);
   const storedCents = stored.invoice.amountCents;
   if (amountCents === undefined || amountCents === storedCents) return idsOf(own);
 
@@ -133,6 +138,11 @@ export function tickedAtFirst(
   const wasTooSmall = listsNone && storedCents < allCents && allCents < amountCents;
   const isNowForAll = wasTooSmall ? isForAll(amountCents, all, work) : amountCents === allCents;
   return idsOf(isNowForAll ? all : own);
+}
+
+function tickedOfNew(work: AssignmentWork, { amountCents, ...invoice }: TypedInvoice): Id[] {
+  const over = shiftsOver(work, invoice);
+  return !amountCents || isForAll(amountCents, over, work) ? idsOf(over) : [];
 }
 
 /**
@@ -154,7 +164,7 @@ export function tickedForDeposit(
   work: AssignmentWork,
   invoice: Pick<Invoice, 'sentOn' | 'amountCents'>,
 ): Id[] {
-  const over = billableShifts(work, invoice).filter(({ isAhead }) => !isAhead);
+  const over = shiftsOver(work, invoice);
   const { amountCents } = invoice;
   const dearestCents = Math.max(...over.map(({ openCents = 0 }) => openCents));
   const isForWork = amountCents >= dearestCents / 2 && !isInNotes(amountCents, work);
@@ -194,7 +204,7 @@ function idsOf(shifts: readonly BillableShift[]): Id[] {
 
 /** The amount that a new invoice starts with; nothing when there is none to ask for. */
 export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
-  return openSum(billableShifts(work, { sentOn }).filter(({ isAhead }) => !isAhead)) || undefined;
+  return openSum(shiftsOver(work, { sentOn })) || undefined;
 }
 
 /** What is open of the work that is still here. */

@@ -125,7 +125,7 @@ function Editor({ work, billing, deposit, close }: Props) {
       />
       <FormDateField control={control} name="sentOn" label="Sent" onChange={editor.moveDueDate} />
       <View style={styles.due}>
-        <FormDateField control={control} name="dueOn" label="Due" />
+        <FormDateField control={control} name="dueOn" label="Due" onChange={editor.movePaidDate} />
         <Text style={type.small}>{plural(daysBetween(sentOn, dueOn), 'day')} after sending</Text>
       </View>
       <PaymentCard editor={editor} />

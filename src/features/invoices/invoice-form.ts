@@ -58,15 +58,13 @@ type InvoiceFormContext = {
   /** What a new invoice starts from. */
   netDays?: number;
   suggestedCents?: Cents;
-  /** When it is due as it stands in the form: an old one was most likely paid by then. */
-  dueOn?: DateKey;
   /** What deposits paid of a stored one. */
   depositedCents?: Cents;
 };
 
 export function invoiceFormDefaults(
   invoice: Invoice | undefined,
-  { today, netDays, suggestedCents, dueOn = today, depositedCents = 0 }: InvoiceFormContext,
+  { today, netDays, suggestedCents, depositedCents = 0 }: InvoiceFormContext,
 ): InvoiceForm {
   return {
     amountCents: (invoice ? invoice.amountCents : suggestedCents) || null,
@@ -74,7 +72,7 @@ export function invoiceFormDefaults(
     sentOn: invoice?.sentOn ?? today,
     dueOn: invoice?.dueOn ?? invoiceDueOn(today, netDays),
     paid: invoice?.paidOn !== undefined,
-    paidOn: invoice?.paidOn ?? (dueOn < today ? dueOn : today),
+    paidOn: invoice?.paidOn ?? today,
     receivedCents: invoice ? receivedOf(invoice, depositedCents) : null,
     depositedCents,
     ticked: null,

@@ -12,7 +12,7 @@ import {
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
-import { addDays, daysBetween } from '@/domain/dates/calendar-days';
+import { addDays, daysBetween, earlierDay } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';
 import type { Invoice } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
@@ -68,23 +68,15 @@ export function useInvoiceForm(
     () => (asTyped ? paymentsFor(asTyped, deposits) : []),
     [asTyped, deposits],
   );
-  const [typedDueOn, setTypedDueOn] = useState<DateKey>();
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
   const stored = invoiceFormDefaults(
     invoice && asTyped && { ...asTyped, amountCents: invoice.amountCents },
-    {
-      today: firstDay,
-      netDays,
-      suggestedCents,
-      dueOn: isNew && !paidBy ? typedDueOn : undefined,
-      depositedCents,
-    },
+    { today: firstDay, netDays, suggestedCents, depositedCents },
   );
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
   const { sentOn, dueOn, amountCents } = values;
   if (amountCents !== typedCents) setTypedCents(amountCents);
-  if (dueOn !== typedDueOn) setTypedDueOn(dueOn);
 
   const asked = useMemo(
     () => ({ id: invoice?.id, sentOn, amountCents: amountCents ?? 0 }),
@@ -100,6 +92,13 @@ export function useInvoiceForm(
     // Another phone may have billed some of them meanwhile.
     return shifts.map(({ id }) => id).filter((id) => chosen.includes(id));
   }, [asked, shifts, tickedFor, values.ticked, work]);
+
+  /** An old invoice was most likely paid when it was due, unless the user or a deposit says otherwise. */
+  const movePaidDate = (nextDueOn: DateKey) => {
+    const isLikely = values.paidOn === earlierDay(dueOn, today);
+    if (!isLikely || paidBy || payments.length > 0) return;
+    form.setValue('paidOn', earlierDay(nextDueOn, today), { shouldDirty: true });
+  };
 
   useEffect(() => {
     // The offer would send the invoice without what is put right here.
@@ -128,10 +127,12 @@ export function useInvoiceForm(
     payments,
     /** The days to pay stay the same when an invoice is sent on another day. */
     moveDueDate: (chosen: DateKey) => {
-      const days = daysBetween(sentOn, dueOn);
-      form.setValue('dueOn', addDays(chosen, days), { shouldDirty: true });
+      const nextDueOn = addDays(chosen, daysBetween(sentOn, dueOn));
+      form.setValue('dueOn', nextDueOn, { shouldDirty: true });
+      movePaidDate(nextDueOn);
       setChosenSentOn(chosen);
     },
+    movePaidDate,
     setAmount: (cents: Cents) =>
       form.setValue('amountCents', cents, { shouldDirty: true, shouldTouch: true }),
     /**

@@ -103,6 +103,28 @@ test('a new stay begins with the pay of the last one there, until a rate is type
   await expect(page.getByRole('button', { name: 'Create assignment' })).toBeHidden();
 });
 
+test('another hospital pays back what it usually does, unless the user chose the categories', async ({
+  page,
+}) => {
+  await open(page, MARCH, (state) => {
+    const rules = { reimbursableCategories: ['lodging'], taxDeductibleCategories: [] };
+    const [wrong] = state.hospitals;
+    const mistyped = state.assignments.find(({ id }) => MARCH.endsWith(id));
+    if (wrong && mistyped) {
+      Object.assign(wrong, { rules });
+      Object.assign(mistyped, { rules, hospitalId: wrong.id });
+    }
+    return state;
+  });
+  const paidBack = (count: number) =>
+    expect(
+      page.getByRole('button', { name: `Reimbursed categories ${count} of 10` }),
+    ).toBeVisible();
+  await paidBack(1);
+  await page.getByRole('radio', { name: 'Mercy Valley Hospital' }).click();
+  await paidBack(6);
+});
+
 test('a new rate per day is for the shifts from today on, until it is to count for all', async ({
   page,
 }) => {

@@ -112,15 +112,7 @@ export function AssignmentDetails({ editor, report }: Props) {
 function ReimbursedCategories({ editor }: { editor: AssignmentFormState }) {
   const { field } = useController({ control: editor.control, name: 'reimbursable' });
   return (
-    <CategoryFold
-      label="Reimbursed categories"
-      value={field.value}
-      onChange={(categories) => {
-        field.onChange(categories);
-        // Touched, they are the user's own and no longer follow the hospital's.
-        field.onBlur();
-      }}
-    />
+    <CategoryFold label="Reimbursed categories" value={field.value} onChange={field.onChange} />
   );
 }
 

@@ -467,6 +467,40 @@ describe('a hospital that was entered twice', () => {
   });
 });
 
+describe('what was mistyped in a new assignment, once it is put right', () => {
+  const { pay, perDiem } = formOf();
+  const rated = { ...pay, rateCents: 20_000 };
+
+  test.each<[Partial<AssignmentForm>, Partial<AssignmentForm>]>([
+    [{ startDate: '2026-03-03' }, { startDate: '2026-03-02' }],
+    [{ endDate: '2026-03-04' }, { endDate: '2026-03-08' }],
+    [{ title: 'Sprnig' }, { title: '' }],
+    [{ notes: 'Gate 5' }, { notes: '' }],
+    [{ away: 'home' }, { away: 'auto' }],
+    [{ pay: { ...rated, rateCents: 2_000 } }, { pay: rated }],
+    [{ pay: { ...rated, unit: 'shift' } }, { pay: rated }],
+    [{ pay: { ...rated, callRateCents: 500, netDays: '3', payer: 'Altas' } }, { pay: rated }],
+    [{ perDiem: { ...perDiem, enabled: true } }, { perDiem }],
+    [{ spendingCaps: [{ category: 'meals', cents: 60 }] }, { spendingCaps: [] }],
+    [{ reimbursable: ['meals'] }, { reimbursable: ['fuel'] }],
+  ])('%j is as if it had never been', (wrong, right) => {
+    const shifts = [day('worked', '2026-03-03'), day('last', '2026-03-07')];
+    const savedAs = (...saves: Partial<AssignmentForm>[]) => {
+      useStore.setState({ assignments: [], shifts });
+      for (const typed of saves) save('new', typed);
+      const {
+        createdAt: _made,
+        updatedAt: _at,
+        userEditedAt: _by,
+        partsEditedAt: _of,
+        ...own
+      } = useStore.getState().assignments[0]! as Assignment & { partsEditedAt?: unknown };
+      return { own, shifts: idsIn('new') };
+    };
+    expect(savedAs(wrong, right)).toEqual(savedAs(right));
+  });
+});
+
 describe('a new rate', () => {
   const hourly = { unit: 'hour', callRateCents: null, netDays: '' } as const;
   const typed = (rateCents: number | null) => ({

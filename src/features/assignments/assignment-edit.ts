@@ -82,11 +82,6 @@ function saveEdit(asked: AssignmentEdit): Id | undefined {
   } = stored ? changes : all;
   // A title that the app made names the old dates or the old hospital after a change of them.
   const isOwnTitle = fields.title !== undefined || !stored || !hasMadeTitle(stored, hospitals);
-  // No payer says what is deducted. The user does, for all of them.
-  const rules =
-    stored?.rules && !reimbursable
-      ? stored.rules
-      : withReimbursedCategories(globalRules, all.reimbursable);
   // The form showed the hospital's new agency as its payer. Who was asked already stays.
   const withAgency = stored && wasPayerAsked(stored) ? withAgencyCorrected : withAgencyReplaced;
   const own = 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay;
@@ -105,7 +100,8 @@ function saveEdit(asked: AssignmentEdit): Id | undefined {
       id,
       hospitalId,
       title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
-      rules,
+      // No payer says what is deducted. The user does, for all of them.
+      ...(reimbursable && { rules: withReimbursedCategories(globalRules, reimbursable) }),
       ...(stored && { pay }),
       ...(invoices && { invoices }),
     },

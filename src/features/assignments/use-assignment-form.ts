@@ -21,8 +21,8 @@ export type AssignmentFormState = ReturnType<typeof useAssignmentForm>;
 export function useAssignmentForm(assignment: Assignment | undefined, start: AssignmentStart) {
   const hospitals = useStore((state) => state.hospitals);
   const globalRules = useStore((state) => state.globalRules);
-  const rulesAt = (hospital: Hospital | undefined) =>
-    effectiveRules(assignment, hospital, globalRules).reimbursableCategories;
+  const usualAt = (hospital: Hospital | undefined) =>
+    effectiveRules(undefined, hospital, globalRules).reimbursableCategories;
   const defaults = () => {
     const newHospital = assignment ? undefined : start.newHospital;
     const hospitalId = assignment?.hospitalId ?? start.hospitalId ?? hospitals[0]?.id;
@@ -37,7 +37,7 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
       lastShiftDay: start.lastShiftDay,
       pay: assignment ? undefined : startingPay(hospital, start.startDate, useStore.getState()),
       payUnit: hospital?.pay?.unit ?? 'hour',
-      reimbursable: rulesAt(hospital),
+      reimbursable: usualAt(hospital),
     });
   };
   const form = useRecordForm(assignmentFormSchema, {
@@ -84,8 +84,9 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     form.setValue('hospital', shown);
     form.setValue('hospitalMode', mode, { shouldDirty: true });
     if (hospital) form.setValue('hospitalId', hospital.id, { shouldDirty: true });
-    const ownCategories = assignment?.rules || form.getFieldState('reimbursable').isTouched;
-    if (!ownCategories) form.setValue('reimbursable', [...rulesAt(hospital)]);
+    // What is paid back goes by the hospital, unless the user has said otherwise.
+    const usual = usualAt(hospitalMode === 'add' ? undefined : chosen);
+    if (isSame(values.reimbursable, usual)) form.setValue('reimbursable', [...usualAt(hospital)]);
   };
 
   return {

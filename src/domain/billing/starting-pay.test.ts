@@ -49,5 +49,6 @@ test('an agency that the user is typing is another one than the hospital had', (
   const records = { assignments: [assignmentOf('march', { pay: HOURLY })], hospitals: [alder] };
   const payOf = (agency: string) => startingPay({ ...alder, agency }, '2026-05-02', records);
   expect(payOf('Atlas')).toEqual(HOURLY);
+  expect(payOf('Atlas Locums')).toEqual(HOURLY);
   expect(payOf('Northstar')).toBeUndefined();
 });

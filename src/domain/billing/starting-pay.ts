@@ -5,7 +5,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import { termsOn } from './pay';
-import { payerKey, type PaidRecords } from './payers';
+import { isRespelled, type PaidRecords } from './payers';
 
 /**
  * What a new assignment most likely pays: what the last one at its hospital does, by the rate of that
@@ -26,5 +26,5 @@ export function startingPay(
   const paidBy = payer?.trim() || findById(hospitals, id)?.agency?.trim();
   if (!agency.trim()) return presentFields({ ...terms, payer });
   // The agency pays without being named once more, also by a name that is corrected later.
-  return !paidBy || payerKey(paidBy) === payerKey(agency) ? terms : undefined;
+  return !paidBy || isRespelled(paidBy, agency) ? terms : undefined;
 }

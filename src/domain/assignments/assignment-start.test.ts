@@ -54,9 +54,10 @@ test.each<[string, Partial<Shift>, string | undefined]>([
   ['that says nothing starts at the first hospital', { title: 'Night shift' }, 'mercy'],
   ['that is known to be somewhere starts there', { title: 'MG 7p-7a', hospitalId: 'pine' }, 'pine'],
   ['like an earlier one starts where that was', { title: 'UC eve' }, 'pine'],
+  ['that names another house starts a new hospital', { title: 'St. Luke 7a-7p' }, undefined],
   [
     'that another assignment has taken in by mistake starts a new hospital',
-    { title: 'St. Luke Hospital 7a-7p', hospitalId: 'mercy', assignmentId: 'march' },
+    { title: 'St. Luke 7a-7p', hospitalId: 'mercy', assignmentId: 'march' },
     undefined,
   ],
   [
@@ -68,7 +69,7 @@ test.each<[string, Partial<Shift>, string | undefined]>([
   const shift = { ...first, location: undefined, ...fields };
   const records = { assignments: [march], hospitals, shifts: [there, eve, shift] };
   const start = startForShift(shift, records);
-  expect([start.hospitalId, start.newHospital === undefined]).toEqual([hospitalId, !!hospitalId]);
+  expect([start.hospitalId, start.newHospital]).toEqual([hospitalId, hospitalId ? undefined : {}]);
 });
 
 test('the name of a hospital is open to be typed over only before its first assignment', () => {

@@ -58,14 +58,14 @@ function placeFor(
 ): ReturnType<typeof startingHospital> {
   const own = hospitalOfShift(shift, { assignments, hospitals });
   if (own && !shift.assignmentId) return { stored: own };
-  const [last] = shifts
-    .filter((other) => other !== shift && other.hospitalId && !other.deletedAt)
-    .filter((other) => isSameWork(other, shift))
+  const others = shifts.filter((other) => other !== shift && !other.deletedAt);
+  const [last] = others
+    .filter((other) => other.hospitalId && isSameWork(other, shift))
     .sort((a, b) => compareText(b.start, a.start));
   const usual = findById(hospitals, last?.hospitalId);
   if (usual) return { stored: usual };
-  const others = hospitals.filter((hospital) => hospital !== own);
-  return startingHospital(shift, own ? [own, ...others] : hospitals, shifts);
+  const ownFirst = own ? [own, ...hospitals.filter((hospital) => hospital !== own)] : hospitals;
+  return startingHospital(shift, ownFirst, others);
 }
 
 /**

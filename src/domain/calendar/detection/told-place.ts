@@ -1,6 +1,7 @@
 import { hospitalPlace, liesElsewhere, placeOf, statedTown } from '../../places/city-and-state';
 import { stateFromLocation } from '../../places/locations';
 import { foldText } from '../../text/fold-text';
+import type { Id } from '../../values/id';
 import { once } from '../../values/once';
 import { remembered, rememberedByText } from '../../values/remembered';
 import { CALENDAR_POLICY } from '../policy';
@@ -216,13 +217,16 @@ export function placeAmong<Known extends DetectionHospital>(
 export function startingHospital(
   { title, location = '' }: TitleAndLocation,
   hospitals: readonly DetectionHospital[],
-  shifts: readonly TitleAndLocation[],
+  shifts: readonly (TitleAndLocation & { hospitalId?: Id })[],
 ): { stored?: DetectionHospital; described?: DescribedHospital } {
   const event = { title, location };
   const asked = matchHospital(event, hospitals)?.hospital ?? hospitals[0];
   // The user looks at what opens, so that a location like "Stonebrook" needs no other beside it.
-  const isElsewhere = (hospital: DetectionHospital) =>
-    elsewhereAmong([...shifts, { title: '', location: hospital.name }], hospital)(event);
+  const isElsewhere = (hospital: DetectionHospital) => {
+    const there = shifts.filter(({ hospitalId }) => hospitalId === hospital.id);
+    const named = [...shifts, { title: '', location: hospital.name }];
+    return elsewhereAmong(named, hospital)(event) || namesAnother(there, hospital)(event);
+  };
   const place =
     asked && (toldPlace(event, hospitals, asked) ?? (isElsewhere(asked) ? 'elsewhere' : asked));
   if (place && place !== 'elsewhere') return { stored: place };

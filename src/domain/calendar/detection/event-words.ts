@@ -108,24 +108,28 @@ const CALLING = new RegExp(
 
 /** Between two things that a title tells: "Night shift, rent due", "Shift - rent due". */
 const NEXT_THING = /([^\p{L}\p{M}\p{N}\s'\u2019-]+|\s[-\u2013\u2014]+\s|\s(?:and|then)\s)/u;
-/** "Last day to submit shifts", with all that the verb is about. */
+// What errands about work are for.
+const PLANS = 'shifts|requests?|preferences|availability|bids|schedules?';
+const PAPERS = 'timesheets?|hours|invoices?|expenses|notes|charts|forms|paperwork';
+/** "Last day to submit shifts", and whatever else is said behind the verb. */
 const DOING =
-  /(?:^|\bto)\s*(?:submit|send|e-?mail|request|invoice|bill|pay|book|order|renew|ask|turn in|sign up)\s.*/;
-/** Of "Night shift rent due", only the rent is, so what can be due of work is named. */
-const DUE = new RegExp(
-  String.raw`\b(?:shifts|requests?|preferences|availability|bids|schedules?|timesheets?|hours|` +
-    String.raw`invoices?|expenses|notes|charts|forms|paperwork|dues|renewal|credentialing|modules)` +
-    String.raw`\s+(?:are\s+|is\s+)?(?:due(?!\s+to\b)|deadline)\b`,
+  /(?:^|\bto)\s*(?:submit|send|e-?mail|request|invoice|bill|pay|book|ask|turn in|sign up)\s(.*)/;
+/** Of "Submit notes before night shift", only the notes are: the shift is worked. */
+const WHAT_IS_DONE = new RegExp(
+  String.raw`^.*\b(?:${PLANS}|${PAPERS})\b(?:\s(?:for|from|of|to)\s.*)?`,
 );
+/** Of "Night shift charts due", only the charts may be. */
+const DUE = new RegExp(String.raw`\b(?:${PLANS})\s+(?:are\s+|is\s+)?(?:due(?!\s+to\b)|deadline)\b`);
 
 /**
  * Leaves out errands, also those about shifts, as "Submit June shifts" and "Shift requests due", and
- * the "call" of "Mow, call plumber". `text` is a `keywordForm`.
+ * the "call" of "Mow, call plumber". In doubt, a shift is meant. `text` is a `keywordForm`.
  */
 export function withoutErrands(text: string): string {
   return text
     .split(NEXT_THING)
-    .map((thing) => (DUE.test(thing) ? ' ' : thing.replace(DOING, ' ')))
+    .map((thing) => (DUE.test(thing) ? ' ' : thing))
+    .map((thing) => thing.replace(DOING, (_, said: string) => said.replace(WHAT_IS_DONE, ' ')))
     .join('')
     .replace(CALLING, '$1 ');
 }

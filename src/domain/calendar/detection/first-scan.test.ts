@@ -62,6 +62,9 @@ it.each<[string, Times?]>([
   ['Night shift rent due'],
   ['Extra shift due to absence'],
   ['Submit timesheet, night shift'],
+  ['Submit notes before night shift'],
+  ['Night shift charts due'],
+  ['Pay rent night shift'],
 ])('one’s own calendar offers "%s" %j', (title, times) => {
   expect(isOffered({ title }, times)).toBe(true);
 });
@@ -71,6 +74,7 @@ it.each<[string | Partial<CalendarEvent>, Times?]>([
   ['Mow, laundry, call bank'],
   ['Submit June shifts'],
   ['Last day to submit shifts'],
+  ['Send invoice for ER shift'],
   ['Shift requests due'],
   ['Laundry, ER schedule due Friday'],
   ['Uncle Ed visiting'],

@@ -125,6 +125,31 @@ test('another hospital pays back what it usually does, unless the user chose the
   await paidBack(6);
 });
 
+for (const [what, invoices, payer] of [
+  ['shows and gets the new agency of its hospital', [], 'Cedar Locums'],
+  ['goes on billing the agency that has its invoice', ['bill'], 'Northstar'],
+] as const) {
+  test(`an offered assignment ${what}`, async ({ page }) => {
+    await open(page, MARCH, (state) => {
+      const offered = state.assignments.find(({ id }) => MARCH.endsWith(id))!;
+      const days = { sentOn: TODAY, dueOn: '2026-04-09' };
+      Object.assign(offered, {
+        pay: { rateCents: 20_000, unit: 'hour', payer: 'Northstar' },
+        invoices: invoices.map((id) => ({ id, amountCents: 100_000, ...days })),
+      });
+      for (const hospital of state.hospitals) hospital.agency = 'Northstar';
+      return state;
+    });
+    await press(page, /^Edit /);
+    await page.getByLabel('Agency (optional)').fill('Cedar Locums');
+    const paidBy = page.getByRole('button', { name: `Paid by ${payer}` });
+    await expect(paidBy).toBeVisible();
+    await andSave(page, () => press(page, 'Save'));
+    await page.goto(MARCH);
+    await expect(paidBy).toBeVisible();
+  });
+}
+
 test('a new rate per day is for the shifts from today on, until it is to count for all', async ({
   page,
 }) => {

@@ -8,7 +8,6 @@ import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { presentFields } from '../values/present-fields';
 import { rememberedByText } from '../values/remembered';
 
 export const DEFAULT_INVOICE_PREFIX = 'INV-';
@@ -68,19 +67,9 @@ export function withAgencyCorrected(
   before: WithAgency | undefined,
   after: WithAgency | undefined,
 ): PayTerms | undefined {
-  const isCorrected = isRespelled(before?.agency ?? '', after?.agency ?? '');
-  return isCorrected ? withAgencyReplaced(pay, before, after) : pay;
-}
-
-/** The same after its hospital has got another agency, or none. */
-export function withAgencyReplaced(
-  pay: PayTerms | undefined,
-  before: WithAgency | undefined,
-  after: WithAgency | undefined,
-): PayTerms | undefined {
-  const [old, payer] = [before, after].map((hospital) => hospital?.agency?.trim() || undefined);
-  const isAgency = old !== undefined && payerKey(pay?.payer ?? '') === payerKey(old);
-  return pay && isAgency && old !== payer ? presentFields({ ...pay, payer }) : pay;
+  const [old = '', payer = ''] = [before, after].map((hospital) => hospital?.agency?.trim());
+  const isAgency = pay?.payer !== undefined && payerKey(pay.payer) === payerKey(old);
+  return isAgency && old !== payer && isRespelled(old, payer) ? { ...pay, payer } : pay;
 }
 
 /**

@@ -337,22 +337,6 @@ test('a new agency of the hospital pays for the assignment where it is typed, no
   ]);
 });
 
-test.each<[string, Partial<Assignment>, string]>([
-  ['nothing was asked for', {}, 'Cedar Locums'],
-  ['an invoice went out', { invoices: [invoiceOf('i')] }, 'Northstar'],
-  ['its expenses were sent', { status: 'submitted' }, 'Northstar'],
-])('an offered assignment of which %s, and another agency', (_case, changes, payer) => {
-  const pay = { rateCents: 19_000, unit: 'hour', payer: 'Northstar' } as const;
-  const before = { ...alder, agency: 'Northstar' };
-  const other = assignmentOf('other', { hospitalId: 'alder', pay });
-  useStore.setState({ hospitals: [before], assignments: [{ ...block, pay, ...changes }, other] });
-  const hospitalBefore = hospitalFormValues(before);
-  const hospital = { ...hospitalBefore, agency: 'Cedar Locums' };
-  save('block', { hospitalMode: 'edit', hospital }, { hospitalBefore });
-  const payers = useStore.getState().assignments.map((each) => each.pay?.payer);
-  expect(payers).toEqual([payer, 'Northstar']);
-});
-
 test('the name of an agency is completed for the hospital, and a payer is one assignment’s own', () => {
   const pay = { rateCents: 19_000, unit: 'hour', payer: 'Northstar' } as const;
   const later = assignmentOf('later', { hospitalId: 'alder', pay });

@@ -4,7 +4,7 @@ import { isOnlyNamed, knownHospital } from '@/domain/assignments/known-hospital'
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { invoicesWithLines } from '@/domain/billing/invoice-document';
 import { effectivePay, hasRate } from '@/domain/billing/pay';
-import { wasPayerAsked, withAgencyCorrected, withAgencyReplaced } from '@/domain/billing/payers';
+import { withAgencyCorrected } from '@/domain/billing/payers';
 import {
   hasWorkedShift,
   ratesBefore,
@@ -82,13 +82,12 @@ function saveEdit(asked: AssignmentEdit): Id | undefined {
   } = stored ? changes : all;
   // A title that the app made names the old dates or the old hospital after a change of them.
   const isOwnTitle = fields.title !== undefined || !stored || !hasMadeTitle(stored, hospitals);
-  // The form showed the hospital's new agency as its payer. Who was asked already stays.
-  const withAgency = stored && wasPayerAsked(stored) ? withAgencyCorrected : withAgencyReplaced;
+  // The form showed the hospital's new agency as its payer.
   const own = 'pay' in fields ? fields.pay : findById(before.assignments, id)?.pay;
   const pay =
     stored &&
     payAsEdited(before, stored.id, {
-      own: withAgency(own, findById(before.hospitals, hospitalId), hospital),
+      own: withAgencyCorrected(own, findById(before.hospitals, hospitalId), hospital),
       hospital,
       since: all.rateSince,
     });

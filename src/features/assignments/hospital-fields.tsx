@@ -97,6 +97,7 @@ function HospitalFields({ editor }: { editor: AssignmentFormState }) {
         label="Agency (optional)"
         placeholder="Northstar Staffing, Atlas Locums…"
         autoCapitalize="words"
+        onChange={editor.followAgency}
       />
       <FormTextField
         control={control}

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { AssignmentStart } from '@/domain/assignments/assignment-start';
+import { payerKey, wasPayerAsked } from '@/domain/billing/payers';
 import { startingPay } from '@/domain/billing/starting-pay';
 import { effectiveRules } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
@@ -99,6 +100,13 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     pickHospital: (hospital: Hospital) => setHospital('pick', hospital),
     editHospital: () => setHospital('edit', chosen),
     addHospital: () => setHospital('add', undefined),
+    /** A payer that is the hospital's agency goes along with it, unless it was asked for something. */
+    followAgency: (typed: string) => {
+      const { hospital: shown, pay } = values;
+      const isPayer = pay.payer !== '' && payerKey(pay.payer) === payerKey(shown.agency);
+      if (!assignment || wasPayerAsked(assignment) || !isPayer) return;
+      form.setValue('pay.payer', typed, { shouldDirty: true });
+    },
     /** Gives what the button runs that saves the assignment. */
     save: (onSaved: () => void) =>
       form.saveChanges((changes, all) => {

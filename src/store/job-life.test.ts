@@ -9,6 +9,7 @@ import {
 } from '@/domain/billing/invoice-amount';
 import { invoiceDocumentLines } from '@/domain/billing/invoice-document';
 import { linesTotalCents } from '@/domain/billing/invoice-lines';
+import { invoiceDueOn } from '@/domain/billing/invoices';
 import { invoiceOf } from '@/domain/billing/test-records';
 import { inferShift } from '@/domain/calendar/detection/infer-shift';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
@@ -81,10 +82,14 @@ function invoiceAll(
 ): number | undefined {
   if (!amountCents) return undefined;
   const work = workOfAssignment(state(), 'job')!;
-  const invoice = invoiceOf(sentOn, { sentOn, amountCents });
+  const invoice = invoiceOf(sentOn, { sentOn, dueOn: invoiceDueOn(sentOn), amountCents });
   const billed = withBilledWork(work, invoice, tickedAtFirst(work, { sentOn }));
   state().saveAssignment({ ...job(), invoices: [...(job().invoices ?? []), billed] });
   return amountCents;
+}
+
+function send({ id }: Invoice): void {
+  state().logInvoiceContact({ invoiceId: id, kind: 'invoice', subject: 'Invoice' });
 }
 
 /** What the close-out of the job asks for on that day; nothing while there is none. */
@@ -149,6 +154,11 @@ test('a closed job that is invoiced in parts, and goes on, is asked for once', (
   expect(openOn('2026-03-25')).toEqual([3]);
   expect(invoiceAll('2026-04-10')).toBe(3 * SHIFT_CENTS);
   state().setAssignmentStatus('job', 'closed');
+  // It stays in sight until its payer has got both invoices.
+  expect(openOn('2026-04-11')).toEqual([0, 'job']);
+  send(job().invoices![0]!);
+  expect(openOn('2026-04-11')).toEqual([0, 'job']);
+  send(job().invoices![1]!);
   expect(openOn('2026-04-11')).toEqual([0]);
 
   const missed = find('2026-04-08');
@@ -156,7 +166,9 @@ test('a closed job that is invoiced in parts, and goes on, is asked for once', (
   state().acceptCandidates([missed]);
   expect(openOn('2026-04-11')).toEqual([1, 'job']);
   expect(invoiceAll('2026-04-11')).toBe(SHIFT_CENTS);
-  expect(openOn('2026-04-11')).toEqual([0]);
+  // Overdue, it is told of among the others.
+  expect(openOn('2026-05-11')).toEqual([0, 'job']);
+  expect(openOn('2026-05-12')).toEqual([0]);
 });
 
 test('a job whose expenses are paid still takes the shifts of its days, and asks to have them signed', () => {

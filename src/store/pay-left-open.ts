@@ -1,7 +1,9 @@
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { unansweredWork } from '@/domain/billing/invoice-doubts';
 import { isEnded, isPayAwaited, openPayOf } from '@/domain/billing/open-pay';
+import { unsentInvoices } from '@/domain/billing/overdue-step';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
+import type { Assignment } from '@/domain/records/assignment';
 import { compareText } from '@/domain/text/compare-text';
 import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
@@ -39,9 +41,18 @@ export const selectPayLeftOpen = selector(
 );
 
 /** The closed assignments that only their pay keeps in sight, the one that ended last first. */
-export const selectClosedWithOpenPay = selector(RECORDS, (records, now: Timestamp) =>
-  records.assignments
-    .filter((assignment) => isEnded(assignment, timestampToDateKey(now)))
-    .filter(({ id }) => Object.values(selectPayLeftOpen(records, id, now)).some(Boolean))
-    .sort((a, b) => compareText(b.endDate, a.endDate)),
+export const selectClosedWithOpenPay = selector(
+  [...RECORDS, 'deposits', 'invoiceContacts'],
+  (records, now: Timestamp) => {
+    const today = timestampToDateKey(now);
+    // An invoice that is overdue has a row of its own.
+    const hasToSend = (assignment: Assignment) =>
+      unsentInvoices(assignment, records).some(({ dueOn }) => dueOn >= today);
+    const isLeftOpen = ({ id }: Assignment) =>
+      Object.values(selectPayLeftOpen(records, id, now)).some(Boolean);
+    return records.assignments
+      .filter((assignment) => isEnded(assignment, today))
+      .filter((assignment) => hasToSend(assignment) || isLeftOpen(assignment))
+      .sort((a, b) => compareText(b.endDate, a.endDate));
+  },
 );

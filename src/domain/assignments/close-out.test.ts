@@ -140,6 +140,7 @@ test.each<[string, AssignmentStatus, number, LeftOpen]>([
   ['No receipts · invoice not sent', 'active', 0, { hasUnsentInvoice: true }],
   ['Closed · $26,460.00 not invoiced', 'closed', 0, { uninvoicedCents: 2_646_000 }],
   ['Closed · 1 shift to confirm', 'closed', 0, { unconfirmedShifts: 1 }],
+  ['Closed · invoice not sent', 'closed', 0, { hasUnsentInvoice: true }],
   ['Paid · $32.00 not sent', 'closed', 0, { unsentCents: 3200 }],
 ])('what is left open comes before closing out: %s', (label, status, unmatchedCount, leftOpen) => {
   const row = reimbursementRowStatus({ status, matchedCount: 0, unmatchedCount }, leftOpen);

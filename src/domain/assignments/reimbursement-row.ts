@@ -17,9 +17,9 @@ export type ReimbursementRowStatus =
 export type StatusTone = 'neutral' | 'primary' | 'info' | 'success' | 'warn' | 'danger';
 export type StatusGlyph = 'done' | 'attention' | 'empty' | 'sent' | 'awaiting' | 'paid';
 
-export const REIMBURSEMENT_ROW_PRESENTATION: Readonly<
-  Record<ReimbursementRowStatus, { glyph: StatusGlyph; tone: StatusTone }>
-> = {
+type Presentation = { glyph: StatusGlyph; tone: StatusTone };
+
+const REIMBURSEMENT_ROW_PRESENTATION: Readonly<Record<ReimbursementRowStatus, Presentation>> = {
   needs_matching: { glyph: 'attention', tone: 'warn' },
   no_receipts: { glyph: 'empty', tone: 'neutral' },
   all_matched: { glyph: 'done', tone: 'success' },
@@ -45,12 +45,22 @@ export function reimbursementRowInput(
 
 export function reimbursementRowStatus(
   { status, matchedCount, unmatchedCount }: ReimbursementRowInput,
-  { uninvoicedCents, unconfirmedShifts }: LeftOpen = {},
+  leftOpen: LeftOpen = {},
 ): ReimbursementRowStatus {
-  if (status === 'closed') return uninvoicedCents || unconfirmedShifts ? 'closed' : 'paid';
+  if (status === 'closed') return isPayOpen(leftOpen) ? 'closed' : 'paid';
   if (status !== 'active') return status;
   if (unmatchedCount > 0) return 'needs_matching';
   return matchedCount > 0 ? 'all_matched' : 'no_receipts';
+}
+
+/** Matched receipts get no tick while there is pay to ask for: it would say that all is done. */
+export function reimbursementRowPresentation(
+  status: ReimbursementRowStatus,
+  leftOpen: LeftOpen = {},
+): Presentation {
+  return REIMBURSEMENT_ROW_PRESENTATION[
+    status === 'all_matched' && isPayOpen(leftOpen) ? 'needs_matching' : status
+  ];
 }
 
 /** How it stands, and what comes next. */
@@ -76,6 +86,10 @@ export type LeftOpen = {
   /** Its payer never got one of its invoices. */
   hasUnsentInvoice?: boolean | undefined;
 };
+
+function isPayOpen({ uninvoicedCents, unconfirmedShifts, hasUnsentInvoice }: LeftOpen): boolean {
+  return Boolean(uninvoicedCents || unconfirmedShifts || hasUnsentInvoice);
+}
 
 export function reimbursementRowLabel(
   status: ReimbursementRowStatus,

@@ -47,9 +47,9 @@ function isKnownToPayer({ id }: Invoice, { deposits, invoiceContacts }: KnownBy)
   );
 }
 
-/** The first invoice of an assignment that, as far as the app knows, its payer never got. */
-export function unsentInvoice({ invoices = [] }: Assignment, known: KnownBy): Invoice | undefined {
-  return invoices.find(
+/** The invoices of an assignment that, as far as the app knows, its payer never got. */
+export function unsentInvoices({ invoices = [] }: Assignment, known: KnownBy): Invoice[] {
+  return invoices.filter(
     (invoice) => !invoice.paidOn && invoice.amountCents > 0 && !isKnownToPayer(invoice, known),
   );
 }

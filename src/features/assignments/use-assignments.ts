@@ -9,7 +9,7 @@ import {
 } from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
-import { unsentInvoice } from '@/domain/billing/overdue-step';
+import { unsentInvoices } from '@/domain/billing/overdue-step';
 import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
@@ -100,7 +100,7 @@ export function useUnsentInvoice(assignmentId: Id): Invoice | undefined {
   const deposits = useStore((state) => state.deposits);
   const invoiceContacts = useStore((state) => state.invoiceContacts);
   return useMemo(
-    () => assignment && unsentInvoice(assignment, { deposits, invoiceContacts }),
+    () => assignment && unsentInvoices(assignment, { deposits, invoiceContacts })[0],
     [assignment, deposits, invoiceContacts],
   );
 }

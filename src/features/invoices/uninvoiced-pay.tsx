@@ -6,7 +6,7 @@ import { hasRate } from '@/domain/billing/pay';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import type { Assignment } from '@/domain/records/assignment';
+import type { Assignment, Invoice } from '@/domain/records/assignment';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
@@ -25,7 +25,8 @@ import {
   useUnsentInvoice,
 } from '../assignments/use-assignments';
 import { useWorkNow } from '../reports/use-work-now';
-import { openInvoice, openSendInvoice } from './open-invoice';
+import { openInvoice } from './open-invoice';
+import { OVERDUE_STEPS, takeOverdueStep, useOverdueStep } from './overdue-steps';
 
 /** Nothing when all of it is invoiced. */
 export function uninvoicedNote(cents: Cents): string | undefined {
@@ -43,7 +44,9 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
   const mayBeDone = useMayBeDone(assignment);
   const uninvoiced = uninvoicedNote(openCents);
   const isClosed = status === 'closed';
-  if (!uninvoiced && !unsentInvoice && leftOut.length + unacceptedShifts === 0) return null;
+  // What is accepted or confirmed first comes on the same invoice.
+  const isAllThere = leftOut.length + unacceptedShifts === 0;
+  if (!uninvoiced && !unsentInvoice && isAllThere) return null;
 
   const checkShifts = (
     <Button
@@ -66,28 +69,34 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
       {leftOut.length > 0 ? (
         <ToDo text={leftOut.map((note) => `${note}.`).join(' ')}>{checkShifts}</ToDo>
       ) : null}
-      {unsentInvoice ? (
-        <ToDo text={`Your invoice of ${money(unsentInvoice.amountCents)} wasn’t sent from Velno.`}>
-          <Button
-            label="Send invoice"
-            icon="document-attach-outline"
-            onPress={() => openSendInvoice(id, unsentInvoice.id, 'invoice')}
-          />
-        </ToDo>
-      ) : null}
+      {unsentInvoice ? <UnsentInvoice assignmentId={id} invoice={unsentInvoice} /> : null}
       {uninvoiced ? (
         <ToDo text={isClosed ? `${uninvoiced} ${mayBeDone}` : uninvoiced}>
           <Button
             label="Add invoice"
             icon="add"
-            // Of a closed assignment, nothing else is left to do.
-            variant={isClosed && !unsentInvoice ? 'primary' : 'secondary'}
+            variant={isClosed && isAllThere && !unsentInvoice ? 'primary' : 'secondary'}
             onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
           />
           {isClosed && leftOut.length === 0 ? checkShifts : null}
         </ToDo>
       ) : null}
     </Card>
+  );
+}
+
+/** Whoever sent it by other means may have its payment already, and is to ask for nothing twice. */
+function UnsentInvoice({ assignmentId, invoice }: { assignmentId: Id; invoice: Invoice }) {
+  const step = useOverdueStep(invoice);
+  const note = `Your invoice of ${money(invoice.amountCents)} wasn’t sent from Velno.`;
+  return (
+    <ToDo text={step?.kind === 'match' ? `${note} A deposit looks like its payment.` : note}>
+      <Button
+        {...OVERDUE_STEPS[step?.kind ?? 'send']}
+        disabled={!step}
+        onPress={() => step && takeOverdueStep(step, assignmentId, invoice.id)}
+      />
+    </ToDo>
   );
 }
 

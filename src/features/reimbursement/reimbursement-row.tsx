@@ -1,6 +1,6 @@
 import {
-  REIMBURSEMENT_ROW_PRESENTATION,
   reimbursementRowLabel,
+  reimbursementRowPresentation,
   reimbursementRowStatus,
   reimbursementRowValue,
   type LeftOpen,
@@ -38,7 +38,7 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
   ...input
 }: Props) {
   const status = reimbursementRowStatus(input, leftOpen);
-  const { glyph, tone } = REIMBURSEMENT_ROW_PRESENTATION[status];
+  const { glyph, tone } = reimbursementRowPresentation(status, leftOpen);
   return (
     <ListRow
       leading={<ToneTile icon={GLYPHS[glyph]} tone={tone} />}

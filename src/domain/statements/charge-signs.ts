@@ -88,7 +88,7 @@ const LEAST_PAY: Cents = 20_000;
 
 /** How banks name the pay of employees, and what comes from agencies and clients. */
 const PAY =
-  /\b(?:payroll|salary|ach credit|wire in|incoming wire|fedwire credit|(?:dir(?:ect)?|mobile|check|wire|customer) ?dep(?:osit)?)\b/i;
+  /\b(?:payroll|salary|ach credit|(?:fed ?)?wire (?:transfer[ -])?(?:in|incoming|credit)|incoming (?:\w+ )?wire|(?:dir(?:ect)?|mobile|check|wire|customer) ?dep(?:osit)?)\b/i;
 
 function isPay({ row, amount }: Line, description: number): boolean {
   return amount >= LEAST_PAY && PAY.test(row[description] ?? '');

@@ -33,6 +33,7 @@ test.each([
   ['ORIG CO NAME:CEDAR LOCUMS ORIG ID:1234567890 CO ENTRY DESCR:PAY', 'Cedar Locums'],
   ['WT FED#01234 HARBOR BANK /ORG=MERCY HOSPITAL SRF# 1234567890 TRN#260316', 'Mercy Hospital'],
   ['ACH CREDIT HARBOR STAFFING INVOICE # 1042 INV-1043', 'Harbor Staffing'],
+  ['WT SEQ#123456 HARBOR LOCUMS /ORG= SRF# 0012345', 'Wt Seq Harbor Locums /Org= Srf'],
   ['CONSTRUCTOR', 'Constructor'],
   ['POS 1234', 'POS 1234'],
   ['***', '***'],

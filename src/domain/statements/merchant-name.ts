@@ -18,7 +18,8 @@ export const categoryFromDescription = rememberedByText(
 
 /** The merchant that a bank means: "SQ *HARBOR CAFE" is Harbor Cafe. */
 export const merchantFromDescription = rememberedByText((description): string => {
-  const text = collapse(description.slice(0, LONGEST_READ));
+  const whole = collapse(description.slice(0, LONGEST_READ));
+  const text = SENDER.exec(whole)?.[1]?.replace(SENDER_TRAILER, '').trim() || whole;
   // Of some descriptions nothing remains, such as "POS 1234". They are shown as they were written.
   const fallback = text.replace(SEPARATORS_AT_END, '') || text || description;
   return untilStable(text, cleanOnce) || untilStable(fallback, cleanOnce) || fallback;
@@ -32,7 +33,7 @@ const SEPARATORS_AT_ENDS = new RegExp(`^${SEPARATORS}|${SEPARATORS}$`, 'g');
 const TRANSFER_TRAILER = / (?:des|indn|(?:co|ppd|ccd|web) id|trace|ref) ?[:#].*/i;
 
 /** Whom a wire names as its sender, behind the names of the banks that it went through. */
-const SENDER = /(?:\borig(?: co name)?:|\bb\/o:|\/org=) *(.+)/i;
+const SENDER = /(?:\borig(?: co name)?:|\bb\/o:|\/org=)(.+)/i;
 /** What follows that name: the company's form and address, or the next label. */
 const SENDER_TRAILER =
   /[ ,]+(?:p?llc|inc)\b.*|[ ,/]+(?:(?:orig )?id|snd bk|org|ref|srf|trn|bnf|desc date) ?[:#=].*/i;
@@ -100,9 +101,6 @@ const BRANDS = new Map(
 ).set('mcdonalds', "McDonald's");
 
 function cleanOnce(description: string): string {
-  const sender = SENDER.exec(description)?.[1]?.replace(SENDER_TRAILER, '');
-  if (sender) return cleanOnce(sender);
-
   const known = findKnownMerchant(description);
   if (known) return known.name;
 

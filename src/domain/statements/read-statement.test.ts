@@ -256,17 +256,20 @@ test.each([
   expect(reading.deposits.map(({ amountCents }) => amountCents)).toEqual(deposits);
 });
 
-test.each(['WIRE TYPE:WIRE IN', 'Incoming Wire', 'FEDWIRE CREDIT VIA: HARBOR BANK'])(
-  'more wires than charges are money that came in: "%s"',
-  (wire) => {
-    const rows = parseCsv(`Date,Description,Amount
+test.each([
+  'WIRE TYPE:WIRE IN',
+  'Incoming Wire',
+  'INCOMING DOMESTIC WIRE',
+  'Wire Transfer-IN',
+  'FEDWIRE CREDIT VIA: HARBOR BANK',
+])('more wires than charges are money that came in: "%s"', (wire) => {
+  const rows = parseCsv(`Date,Description,Amount
 3/14/26,HOTEL,-190.00
 3/15/26,${wire},4800.00
 3/16/26,${wire},4800.00`);
-    const reading = readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT);
-    expect(reading.transactions).toMatchObject([{ amountCents: 19_000 }]);
-  },
-);
+  const reading = readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT);
+  expect(reading.transactions).toMatchObject([{ amountCents: 19_000 }]);
+});
 
 test('what comes from savings is marked as no income, and can be restored', () => {
   const rows = parseCsv(`Date,Description,Amount,Balance

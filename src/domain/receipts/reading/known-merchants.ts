@@ -142,7 +142,7 @@ const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
     'lodging',
     /\b(?:hotels?|motels?|motel6|inn|suites|extended stay|lodging|room rate|night stay|check-?in)\b/i,
   ],
-  ['airfare', /\b(?:airline|flight|boarding|itinerary)\b/i],
+  ['airfare', /\b(?:airlines?|airfare|flight|boarding|itinerary)\b/i],
   ['rental_car', /\b(?:rental cars?|car rentals?|rent[ -]?a[ -]?car)\b/i],
   ['ground', /\b(?:taxi|cab|ride|trip fare|shuttle|train|transit)\b/i],
   // Taxis have fares too.

@@ -90,7 +90,10 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
 export function categoryOfName(typed: string): ReceiptCategory | null {
   const known = findMerchantByShortName(typed);
   if (known) return known.category;
-  const { value } = merchantOf(tidied(typed), '').category;
+  const name = tidied(typed);
+  const { value } = merchantOf(name, '').category;
+  // "Hotel bar" and "Hilton breakfast" are no rooms.
+  if (value === 'lodging') return boughtAtHotel(name) ?? value;
   return value === 'other' ? null : value;
 }
 

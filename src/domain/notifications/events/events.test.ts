@@ -215,19 +215,23 @@ test('a late payment is told once, and again when it misses a later date that wa
 });
 
 test('old receipts without a shift are told once a day, whatever the phone’s date was', () => {
-  const receipt = (id: string, day: number, fields: Partial<Receipt> = {}) =>
-    ({ id, createdAt: local(`2026-02-${day} 12:00`), reimbursement: 'none', ...fields }) as Receipt;
-  // Of a meal, the shift decides who pays it, unless the user has.
-  const meal = { category: 'meals', classification: 'tax_deductible' } as const;
+  const receipt = (id: string, day: number, fields: Partial<Receipt> = {}) => {
+    const createdAt = local(`2026-02-${day} 12:00`);
+    const lodging = { category: 'lodging', classification: 'reimbursable' };
+    return { id, createdAt, reimbursement: 'none', ...lodging, ...fields } as Receipt;
+  };
+  // The shift decides who pays, unless the user has, or nobody does at any.
+  const own = { classification: 'tax_deductible' } as const;
   const receipts = [
-    receipt('a', 20, meal),
+    receipt('a', 20, own),
     receipt('b', 25),
     receipt('new', 27),
     receipt('sent', 20, { reimbursement: 'submitted' }),
     receipt('dismissed', 20, { dismissedAt: NOW }),
     receipt('matched', 20),
-    receipt('licence', 20, { category: 'licensing', classification: 'tax_deductible' }),
-    receipt('own meal', 20, { ...meal, classificationSetByUser: true }),
+    receipt('licence', 20, { ...own, category: 'licensing' }),
+    receipt('meal', 20, { ...own, category: 'meals' }),
+    receipt('own room', 20, { ...own, classificationSetByUser: true }),
   ];
   const owners = { assignments: [], hospitals: [], globalRules: GLOBAL_DEFAULT_RULES };
   const share = { receiptId: 'matched', shiftId: 's', amountCents: 100 };

@@ -8,7 +8,11 @@ import { timestampToDateKey } from '../../dates/local-dates';
 import { formatCents } from '../../money/format-cents';
 import { pathTo } from '../../paths';
 import { isUnmatchedIn } from '../../receipts/matching/allocations';
-import { paidBackCategories, type RuleOwners } from '../../receipts/matching/shiftless-costs';
+import {
+  mayBePaidBack,
+  paidBackCategories,
+  type RuleOwners,
+} from '../../receipts/matching/shiftless-costs';
 import type { Allocation } from '../../records/allocation';
 import type { Assignment } from '../../records/assignment';
 import type { StoredDraft } from '../../records/draft';
@@ -43,12 +47,13 @@ export function agingReceiptEvents(
   if (lastAgingNoticeAt && Math.abs(nowMs - Date.parse(lastAgingNoticeAt)) < DAY_MS) return [];
 
   const newest = toTimestamp(new Date(nowMs - agingDays * DAY_MS));
-  const isUnmatched = isUnmatchedIn(allocations, paidBackCategories(owners));
+  const paidBack = paidBackCategories(owners);
+  const isUnmatched = isUnmatchedIn(allocations, paidBack);
   const count = receipts.filter(
     (receipt) =>
       receipt.reimbursement === 'none' &&
       receipt.createdAt < newest &&
-      mayBePaidBack(receipt) &&
+      mayBePaidBack(receipt, paidBack) &&
       isUnmatched(receipt),
   ).length;
   if (count === 0) return [];
@@ -63,11 +68,6 @@ export function agingReceiptEvents(
       count,
     },
   ];
-}
-
-/** What the user calls tax-deductible or personal stays so at every shift. */
-function mayBePaidBack({ classification, classificationSetByUser }: Receipt): boolean {
-  return classification === 'reimbursable' || !classificationSetByUser;
 }
 
 /** Names what fell due until its date moves: it then falls due another time. */

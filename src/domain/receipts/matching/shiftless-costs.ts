@@ -27,7 +27,7 @@ export const SHIFTLESS = ReceiptCategorySchema.options.filter(
   (category) => SPENT_FOR[category] === 'work',
 );
 
-/** Those of these categories that somebody pays back. */
+/** The categories that somebody pays back. */
 export type PaidBack = ReadonlySet<string>;
 
 /** The same set for the same categories: lists of thousands are made anew when it is another. */
@@ -42,7 +42,7 @@ export type RuleOwners = {
 
 export function paidBackCategories({ assignments, hospitals, globalRules }: RuleOwners): PaidBack {
   const all = [globalRules, ...[...assignments, ...hospitals].flatMap(({ rules }) => rules ?? [])];
-  const paid = SHIFTLESS.filter((category) =>
+  const paid = ReceiptCategorySchema.options.filter((category) =>
     all.some(({ reimbursableCategories }) => reimbursableCategories.includes(category)),
   );
   return paidBackOf(paid.join(' '));
@@ -53,14 +53,19 @@ export type ClassedReceipt = Pick<
   'category' | 'classification' | 'classificationSetByUser'
 >;
 
-/**
- * Whether the receipt is for a shift that the user should name. The fee for a licence is for none,
- * unless it may be paid back there. A class that the user chose stays, whatever the rules say.
- */
-export function needsShift(
+/** Whether some shift may bring the money back. A class that the user chose stays at every shift. */
+export function mayBePaidBack(
   { category, classification, classificationSetByUser }: ClassedReceipt,
   paidBack: PaidBack,
 ): boolean {
-  if (classification === 'reimbursable' || !SHIFTLESS.includes(category)) return true;
+  if (classification === 'reimbursable') return true;
   return !classificationSetByUser && paidBack.has(category);
+}
+
+/**
+ * Whether the receipt is for a shift that the user should name. The fee for a licence is for none,
+ * unless it may be paid back there.
+ */
+export function needsShift(receipt: ClassedReceipt, paidBack: PaidBack): boolean {
+  return !SHIFTLESS.includes(receipt.category) || mayBePaidBack(receipt, paidBack);
 }

@@ -105,8 +105,9 @@ export function withLinesNoted(
 ): Timesheet {
   const week = { from: timesheet.periodStart, to: timesheet.periodEnd };
   const present = timesheetLinesFromShifts(work, week);
-  const lines = timesheet.lines.map(({ asShift: _before, ...line }): TimesheetLine => {
-    return present.some((other) => isSame(other, line)) ? { ...line, asShift: true } : line;
+  const lines = timesheet.lines.map((line) => {
+    const asShift = present.some((other) => isSame(other, { ...line, asShift: true }));
+    return { ...line, asShift: asShift || undefined };
   });
   // One whose lines are all as the shifts goes on as if it were just made.
   const isAsMade = lines.length === present.length && lines.every(({ asShift }) => asShift);
@@ -116,7 +117,13 @@ export function withLinesNoted(
 function lineOfShift(shift: Shift, by: PricedBy): TimesheetLine {
   const zone = billingTimeZone(by.hospital);
   const onCall = isPaidAsCall(shift, termsOfShift(shift, by)) || undefined;
-  const line = { id: `line_${shift.id}`, shiftId: shift.id, breakMinutes: 0, callHours: 0 };
+  const line = {
+    id: `line_${shift.id}`,
+    shiftId: shift.id,
+    asShift: true,
+    breakMinutes: 0,
+    callHours: 0,
+  };
   const { start, end } = shift;
   const days = wholeDays(shift);
   if (!days && Date.parse(start) < Date.parse(end)) {

@@ -6,6 +6,7 @@ import { presentTimesheet } from '@/domain/timesheets/lines';
 import { reopenTimesheet, submitTimesheet } from '@/domain/timesheets/sign-off';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
+import { applyRevertibly } from '@/store/edits/revert';
 import { useStore } from '@/store/store';
 import { saveDraft, startTimesheet } from './timesheet-actions';
 import { timesheetFormDefaults, timesheetFormSchema } from './timesheet-form';
@@ -66,5 +67,13 @@ test('a timesheet that is reopened has the times of shifts that were corrected s
   expect(endsAfter(20, id)).toEqual([19, 19]);
   vi.advanceTimersByTime(60_000);
   useStore.getState().replaceTimesheet(reopenTimesheet(storedOf(id), nowIso()));
+  expect(endsAfter(20, id)).toEqual([20, 20]);
+});
+
+test('a draft that is back after it was deleted still follows its shifts', () => {
+  const id = startTimesheet('block', WEEK)!;
+  const undo = applyRevertibly(() => useStore.getState().deleteTimesheet(id));
+  vi.advanceTimersByTime(60_000);
+  undo();
   expect(endsAfter(20, id)).toEqual([20, 20]);
 });

@@ -146,6 +146,8 @@ export function withTermsOfJob(
   const { awayFromTaxHome, pay, perDiem, rules, spendingCaps } = job;
   // A form proposes the rate of its first day, and knows of no raise after that.
   const firstRate = pay && termsOn(pay, stay.startDate);
+  // Terms that bring nothing were saved so, as for work that a W-2 reports.
+  const isUnpaid = stay.pay !== undefined && !hasRate(effectivePay(stay.pay, hospital?.pay));
   const hasOwnRate =
     hasRate(stay.pay) && (stay.pay?.earlier !== undefined || !isSameRate(stay.pay, firstRate));
   // The meals that were provided are counted over all of the job.
@@ -154,6 +156,8 @@ export function withTermsOfJob(
     ...presentFields({ awayFromTaxHome, perDiem: allowance, spendingCaps }),
     ...presentFields(stay),
     ...(rules && hasUsualRules && { rules }),
-    ...(pay && !hasOwnRate && { pay: presentFields({ ...pay, ...stay.pay, ...ratesOf(pay) }) }),
+    ...(pay &&
+      !hasOwnRate &&
+      !isUnpaid && { pay: presentFields({ ...pay, ...stay.pay, ...ratesOf(pay) }) }),
   };
 }

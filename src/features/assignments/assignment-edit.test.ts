@@ -229,6 +229,24 @@ test('a job that ends early tells of the shifts after that, which go at a tap an
   expect(idsIn('block')).toHaveLength(5);
 });
 
+test('an assignment whose proposed rate was cleared pays nothing for the shifts of another job', () => {
+  const pay = { rateCents: 20_000, unit: 'hour' } as const;
+  const shifts = ['04', '07', '08'].map((date) =>
+    day(date, `2026-03-${date}`, { assignmentId: 'block', hospitalId: 'alder' }),
+  );
+  const dates = { startDate: '2026-03-07', endDate: '2026-03-13' };
+  const ratesAfter = (steps: () => void) => {
+    useStore.setState({ assignments: [{ ...block, pay }], shifts });
+    steps();
+    expect(idsIn('new')).toEqual(['07', '08']);
+    return useStore.getState().assignments.map((one) => one.pay?.rateCents);
+  };
+  const unpaid = () => save('new', dates, { shiftId: '07' });
+  const shorten = () => save('block', { endDate: '2026-03-06' });
+  expect(ratesAfter(() => [unpaid(), shorten()])).toEqual([20_000, 0]);
+  expect(ratesAfter(() => [shorten(), unpaid()])).toEqual([20_000, 0]);
+});
+
 test('a job that is divided tells of its later shifts once the others have gone to their stay', () => {
   const dates = { startDate: '2026-03-06', endDate: '2026-03-07' };
   useStore.setState({

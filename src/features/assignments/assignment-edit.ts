@@ -12,6 +12,7 @@ import {
   withoutWorkRate,
   type RateSince,
 } from '@/domain/billing/raises';
+import { startingPay } from '@/domain/billing/starting-pay';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { openDrafts, type DraftRecords } from '@/domain/offers/offer-drafts';
 import { withLearnedPlace } from '@/domain/places/stored-facility';
@@ -46,6 +47,8 @@ export type AssignmentEdit = {
   /** The shift for which the assignment is made. */
   shiftId?: Id;
 };
+
+const NO_RATE: PayTerms = { rateCents: 0, unit: 'hour' };
 
 /**
  * Saves an assignment with its hospital, and gives it the shifts of its days that have none. Gives its
@@ -91,6 +94,8 @@ function saveEdit(asked: AssignmentEdit): Id | undefined {
       hospital,
       since: all.rateSince,
     });
+  // Who clears the rate that the form proposed says that there is none, whichever shifts join.
+  const isUnpaid = !all.pay && hasRate(startingPay(hospital, all.startDate, before));
   const invoices = invoicesAsSent(before, id, effectivePay(pay, hospital?.pay));
   return saveAssignment(
     {
@@ -101,7 +106,7 @@ function saveEdit(asked: AssignmentEdit): Id | undefined {
       title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
       // No payer says what is deducted. The user does, for all of them.
       ...(reimbursable && { rules: withReimbursedCategories(globalRules, reimbursable) }),
-      ...(stored && { pay }),
+      ...(stored ? { pay } : isUnpaid && { pay: NO_RATE }),
       ...(invoices && { invoices }),
     },
     shiftId === undefined ? [] : [shiftId],
@@ -141,7 +146,7 @@ export function payAsEdited(
 ): PayTerms | undefined {
   const stored = findById(assignments, id);
   const typed = effectivePay(own, hospital?.pay);
-  if (stored?.pay && hasRate(stored.pay) && !hasRate(typed)) return own;
+  if (stored?.pay && hasRate(stored.pay) && !hasRate(typed)) return own ?? NO_RATE;
 
   const inForce = effectivePay(stored?.pay, findById(hospitals, stored?.hospitalId)?.pay);
   const isCleared = stored?.pay?.rateCents && !typed?.rateCents;
@@ -171,7 +176,7 @@ function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEd
     ? { ...known, ...presentFields(typed), name: known.name }
     : withLearnedPlace(known, typed);
   if (placed !== known) useStore.getState().saveHospital(placed);
-  const terms = effectivePay(all.pay, typed.pay) ?? { rateCents: 0, unit: 'hour' };
+  const terms = effectivePay(all.pay, typed.pay) ?? NO_RATE;
   const pay = typed.agency ? { payer: typed.agency, ...terms } : terms;
   const own = !isNew && (typed.agency || typed.pay) ? { pay } : {};
   const place = { hospitalMode: 'pick', hospitalId: known.id, hospital: undefined } as const;

@@ -89,15 +89,20 @@ test('a new stay begins with the pay of the last one there, until a rate is type
   await expect(page.getByText('$50.00/hr on call', { exact: true })).toBeVisible();
   await press(page, 'Paid by Atlas');
   await expect(page.getByText('For every hour on call, in place of the rate above.')).toBeVisible();
+  const payer = page.getByLabel('Paid by', { exact: true });
+  await payer.fill('Northstar');
+  await expect(rate).toHaveValue('');
+  await payer.fill('');
+  await expect(rate).toHaveValue('200.00');
 
   await page.getByRole('radio', { name: 'Mercy Valley Hospital' }).click();
   await expect(rate).toHaveValue('');
   await expect(unpaid).toBeVisible();
-  await expect(page.getByLabel('Paid by', { exact: true })).toHaveValue('');
+  await expect(payer).toHaveValue('');
   await rate.fill('250');
   await expect(unpaid).toBeHidden();
   await page.getByRole('radio', { name: 'Lakeshore General' }).click();
-  await expect(page.getByLabel('Paid by', { exact: true })).toHaveValue('Atlas');
+  await expect(payer).toHaveValue('Atlas');
   await expect(rate).toHaveValue('250');
   await andSave(page, () => press(page, 'Create assignment'));
   await expect(page.getByRole('button', { name: 'Create assignment' })).toBeHidden();

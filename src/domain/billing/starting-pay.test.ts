@@ -52,3 +52,14 @@ test('an agency that the user is typing is another one than the hospital had', (
   expect(payOf('Atlas Locums')).toEqual(HOURLY);
   expect(payOf('Northstar')).toBeUndefined();
 });
+
+test('another payer that the user names gets no rate of the last one', () => {
+  const payFor = (payer: string, agency?: string) => {
+    const alder = hospitalOf('alder', { agency });
+    const pay = { ...HOURLY, ...(!agency && { payer: 'Atlas' }), issues1099: true };
+    const records = { assignments: [assignmentOf('march', { pay })], hospitals: [alder] };
+    return startingPay(alder, '2026-05-02', records, payer)?.rateCents;
+  };
+  expect([payFor('Atlas Locums'), payFor('Northstar')]).toEqual([20_000, 0]);
+  expect([payFor('atlas', 'Atlas'), payFor('Northstar', 'Atlas')]).toEqual([20_000, 0]);
+});

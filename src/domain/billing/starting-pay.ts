@@ -9,12 +9,14 @@ import { isRespelled, type PaidRecords } from './payers';
 
 /**
  * What a new assignment most likely pays: what the last one at its hospital does, by the rate of that
- * day. Nothing where the hospital has a rate of its own, or names an agency that didn't pay then.
+ * day. Nothing where the hospital has a rate of its own, or names an agency that didn't pay then. What
+ * one payer pays says nothing about another that the user has named for this one.
  */
 export function startingPay(
   hospital: Pick<Hospital, 'id' | 'agency' | 'pay'> | undefined,
   startDate: DateKey,
   { assignments, hospitals }: PaidRecords,
+  namedPayer = '',
 ): PayTerms | undefined {
   const { id, agency = '', pay } = hospital ?? {};
   const there = latestFirst(assignments.filter(({ hospitalId }) => hospitalId === id));
@@ -24,7 +26,9 @@ export function startingPay(
 
   const { earlier: _earlier, payer, ...terms } = termsOn(last.pay, startDate);
   const paidBy = payer?.trim() || findById(hospitals, id)?.agency?.trim();
-  if (!agency.trim()) return presentFields({ ...terms, payer });
+  const isPaidBy = (name: string) => !name.trim() || !paidBy || isRespelled(paidBy, name);
+  if (!isPaidBy(agency)) return undefined;
+  const likely = isPaidBy(namedPayer) ? terms : { rateCents: 0, unit: terms.unit };
   // The agency pays without being named once more, also by a name that is corrected later.
-  return !paidBy || isRespelled(paidBy, agency) ? terms : undefined;
+  return agency.trim() ? likely : presentFields({ ...likely, payer });
 }

@@ -112,6 +112,8 @@ test('the pay follows the chosen hospital, but for what was typed', () => {
   expect(withLikelyPay(formOf(20_000, 'hour', 'Cedar'), before, likely)).toEqual(
     formOf(150_000, 'shift', 'Cedar'),
   );
+  // Who has only chosen a unit has typed no rate.
+  expect(withLikelyPay(formOf(20_000, 'shift', 'Atlas'), before, likely)).toEqual(likely);
 });
 
 test('a hospital keeps pay only when there is some', () => {

@@ -51,17 +51,17 @@ export function assignmentPayFormValues(
 
 /**
  * The fields of a new assignment once another pay is likely: those that the user has typed stay. So does
- * a rate with its unit, since neither means anything without the other.
+ * a typed rate with its unit, since neither means anything without the other.
  */
 export function withLikelyPay(
   shown: AssignmentPayForm,
   before: AssignmentPayForm,
   likely: AssignmentPayForm,
 ): AssignmentPayForm {
-  const isRateTyped = shown.rateCents !== before.rateCents || shown.unit !== before.unit;
-  const { rateCents, unit } = isRateTyped ? shown : likely;
+  const { rateCents, unit } = shown.rateCents === before.rateCents ? likely : shown;
+  const isUnitChosen = rateCents === null && shown.unit !== before.unit;
   const followed = Object.fromEntries(followRecord(before, likely, shown));
-  return { ...shown, ...followed, rateCents, unit };
+  return { ...shown, ...followed, rateCents, unit: isUnitChosen ? shown.unit : unit };
 }
 
 export function payTermsFromForm(form: PayTermsForm): DefaultPayTerms {

@@ -71,9 +71,11 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
   useLayoutEffect(() => {
     if (assignment || savedId.current) return;
     const known = hospitalMode === 'add' ? undefined : chosen && { ...chosen, ...hospital };
-    const pay = startingPay(known, values.startDate, useStore.getState());
-    const likely = assignmentPayFormValues(pay, hospital?.pay?.unit ?? 'hour');
     const before = likelyPay.current;
+    const { payer } = values.pay;
+    const named = payer === before.payer ? undefined : payer;
+    const pay = startingPay(known, values.startDate, useStore.getState(), named);
+    const likely = assignmentPayFormValues(pay, hospital?.pay?.unit ?? 'hour');
     if (isSame(before, likely)) return;
     likelyPay.current = likely;
     form.setValue('pay', withLikelyPay(form.getValues('pay'), before, likely));

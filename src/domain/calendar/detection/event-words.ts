@@ -107,19 +107,20 @@ const CALLING = new RegExp(
 );
 
 /** Between two things that a title tells: "Night shift, rent due", "Shift - rent due". */
-const NEXT_THING = /([^\p{L}\p{M}\p{N}\s'\u2019-]+|\s[-\u2013\u2014]+\s|\s(?:and|then)\s)/u;
-// What errands about work are for.
+const NEXT_THING =
+  /([^\p{L}\p{M}\p{N}\s'\u2019-]+|\s[-\u2013\u2014]|[-\u2013\u2014]\s|\s(?:and|then)\s)/u;
+// What errands about work are for. Of "Submit notes before night shift", only the notes are: the
+// shift is worked. It may be, too, where papers are due, as in "Night shift charts due".
 const PLANS = 'shifts|requests?|preferences|availability|bids|schedules?';
 const PAPERS = 'timesheets?|hours|invoices?|expenses|notes|charts|forms|paperwork';
+const WHOSE = String.raw`\b(?:\s(?:for|from|of|to)\s.*)?`;
 /** "Last day to submit shifts", and whatever else is said behind the verb. */
 const DOING =
   /(?:^|\bto)\s*(?:submit|send|e-?mail|request|invoice|bill|pay|book|ask|turn in|sign up)\s(.*)/;
-/** Of "Submit notes before night shift", only the notes are: the shift is worked. */
-const WHAT_IS_DONE = new RegExp(
-  String.raw`^.*\b(?:${PLANS}|${PAPERS})\b(?:\s(?:for|from|of|to)\s.*)?`,
+const WHAT_IS_DONE = new RegExp(String.raw`^.*\b(?:${PLANS}|${PAPERS})${WHOSE}`);
+const WHAT_IS_DUE = new RegExp(
+  String.raw`^.*\b(?:${PLANS})\s+(?:are\s+|is\s+)?(?:due(?!\s+to\b)|deadline)${WHOSE}`,
 );
-/** Of "Night shift charts due", only the charts may be. */
-const DUE = new RegExp(String.raw`\b(?:${PLANS})\s+(?:are\s+|is\s+)?(?:due(?!\s+to\b)|deadline)\b`);
 
 /**
  * Leaves out errands, also those about shifts, as "Submit June shifts" and "Shift requests due", and
@@ -128,8 +129,11 @@ const DUE = new RegExp(String.raw`\b(?:${PLANS})\s+(?:are\s+|is\s+)?(?:due(?!\s+
 export function withoutErrands(text: string): string {
   return text
     .split(NEXT_THING)
-    .map((thing) => (DUE.test(thing) ? ' ' : thing))
-    .map((thing) => thing.replace(DOING, (_, said: string) => said.replace(WHAT_IS_DONE, ' ')))
+    .map((thing) =>
+      thing
+        .replace(WHAT_IS_DUE, ' ')
+        .replace(DOING, (_, said: string) => said.replace(WHAT_IS_DONE, ' ')),
+    )
     .join('')
     .replace(CALLING, '$1 ');
 }

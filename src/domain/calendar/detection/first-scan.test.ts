@@ -63,6 +63,8 @@ it.each<[string, Times?]>([
   ['Extra shift due to absence'],
   ['Submit timesheet, night shift'],
   ['Submit notes before night shift'],
+  ['Requests due after night shift'],
+  ['Night shift -requests due'],
   ['Night shift charts due'],
   ['Pay rent night shift'],
 ])('one’s own calendar offers "%s" %j', (title, times) => {

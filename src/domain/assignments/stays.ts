@@ -4,7 +4,7 @@ import { effectivePay, hasRate, isSameRate, ratesOf, termsOn } from '../billing/
 import { payerKey, payerLabel } from '../billing/payers';
 import { assignmentsOn } from '../calendar/detection/detection-context';
 import { earlierDay, isWithin, laterDay } from '../dates/calendar-days';
-import { draftsToReturn } from '../offers/offer-drafts';
+import { draftsToReturn } from '../offers/returning-drafts';
 import { effectiveRules } from '../receipts/classification';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -29,13 +29,13 @@ import { hospitalIdForShift } from './shift-hospital';
 /**
  * The shifts whose assignment has lost their day to another one, by the assignment that they go to, after
  * one was saved. `before` is what that was: only days that it has got or lost count, so that a shift stays
- * where the user has put it.
+ * where the user has put it. Deleted drafts of an offer return if they are ahead of `now`.
  */
 export function shiftsOfOtherStays(
   saved: Assignment,
   before: Assignment | undefined,
   records: WorkRecords,
-  now: Timestamp,
+  now?: Timestamp,
 ): Map<Id, Shift[]> {
   const { assignments, hospitals, shifts } = records;
   const hospital = findById(hospitals, saved.hospitalId);
@@ -52,13 +52,14 @@ export function shiftsOfOtherStays(
     const isStray = job && !covers(job, day) && covers(saved, day) !== covers(known, day);
     return isStray && hospitalIdForShift(shift, assignments) === saved.hospitalId;
   });
+  const byStay = new Map<Id, Shift[]>();
+  if (strays.length === 0) return byStay;
+
   const isSettled = staysWithJob(records);
   const following = [
     ...strays.filter((shift) => !shift.deletedAt && !isSettled(shift)),
-    ...draftsToReturn(strays, shifts, zone, now),
+    ...(now ? draftsToReturn(strays, shifts, zone, now) : []),
   ];
-
-  const byStay = new Map<Id, Shift[]>();
   for (const shift of following) {
     const job = findById(assignments, shift.assignmentId)!;
     const day = dayOf(shift);

@@ -206,9 +206,10 @@ test('a planned night counts for its day at the hospital, where the phone has th
 
 test('an offer takes in the shifts that are known to be there, and makes the others', () => {
   const lakeview = { facility: 'Lakeview Clinic', shiftCount: 8 };
+  const before = { hospitalId: 'lakeview', startDate: '2025-02-01', endDate: '2025-03-02' };
   const records = (fields: (day: number) => Partial<Shift>) => ({
     hospitals: [hospitalOf('lakeview', { name: 'Lakeview Clinic', location: 'Duluth, MN' })],
-    assignments: [],
+    assignments: [assignmentOf('before', before)],
     shifts: Array.from({ length: 14 }, (_, at) => {
       const day = `2025-03-${String(at + 3).padStart(2, '0')}`;
       return shiftOf(day, `${day} 07:00`, `${day} 19:00`, { title: 'Day shift', ...fields(at) });
@@ -224,6 +225,8 @@ test('an offer takes in the shifts that are known to be there, and makes the oth
   expect(counts(() => ({ location: 'Duluth, MN' }))).toEqual([0, 8]);
   expect(counts((at) => (at < 3 ? { hospitalId: 'lakeview' } : {}))).toEqual([3, 5]);
   expect(counts((at) => (at < 3 ? { location: 'Lakeview Clinic' } : {}))).toEqual([3, 5]);
+  // They were the other stay's until it got shorter.
+  expect(counts((at) => (at < 3 ? { assignmentId: 'before' } : {}))).toEqual([3, 5]);
 });
 
 test('spreads the shifts over the block', () => {

@@ -1,6 +1,7 @@
 import { looseShiftsAt } from '../assignments/assignment-shifts';
 import { assignmentTitle } from '../assignments/assignment-title';
 import { isOnlyNamed, knownHospital } from '../assignments/known-hospital';
+import { shiftsOfOtherStays } from '../assignments/stays';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
@@ -12,6 +13,7 @@ import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import { offerDays, offerState, type Offer, type OfferInput } from '../records/offer';
 import type { Shift } from '../records/shift';
+import type { Timesheet } from '../records/timesheet';
 import { shiftDayInZone } from '../shifts/hospital-days';
 import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import type { DateKey } from '../values/date-key';
@@ -23,6 +25,7 @@ export type OfferRecords = {
   hospitals: readonly Hospital[];
   assignments: readonly Assignment[];
   shifts: readonly Shift[];
+  timesheets?: readonly Timesheet[];
 };
 
 type FacilityFields = Pick<Hospital, 'name' | 'agency' | 'location' | 'state'>;
@@ -97,14 +100,30 @@ export function offerShifts(
 }
 
 /**
- * The shifts without an assignment that the one of the offer will take in: those that are known to
- * be there. Any other may well be another job, which the user must hear of.
+ * The shifts that the assignment of the offer will take in. Of those without one, these are the ones that
+ * are known to be there: any other may well be another job, which the user must hear of.
  */
 function shiftsToJoin(offer: OfferInput, records: OfferRecords): Shift[] {
-  const { hospitals, shifts } = records;
+  const { hospitals, shifts, timesheets = [] } = records;
   const known = knownHospital(namedFacility(offer), records);
   const hospital = { id: '', ...facilityFor(offer, known) };
-  return looseShiftsAt(hospital, shifts, offer, hospitals, hospitalTimeZone(hospital));
+  const loose = looseShiftsAt(hospital, shifts, offer, hospitals, hospitalTimeZone(hospital));
+  if (!known) return loose;
+  const { agency: payer, endDate, rateCents, startDate, unit } = offer;
+  const stay: Assignment = {
+    id: '',
+    createdAt: '',
+    updatedAt: '',
+    hospitalId: known.id,
+    title: '',
+    startDate,
+    endDate,
+    pay: { rateCents, unit, payer },
+    status: 'active',
+  };
+  // A job may have been shortened to its first stay, and this offer is the second.
+  const left = shiftsOfOtherStays(stay, undefined, { ...records, timesheets });
+  return [...loose, ...(left.get(stay.id) ?? [])];
 }
 
 /** The clock by which the shifts of an offer are given. */

@@ -1,6 +1,5 @@
 import { addDays, isWithin } from '../dates/calendar-days';
 import { clockInZone, instantInZone } from '../dates/zone-times';
-import type { TimeZone } from '../places/time-zones';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -15,6 +14,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { draftDates } from './offer-acceptance';
+import { draftsToReturn } from './returning-drafts';
 
 // A draft that nobody touched is a guess, and goes where its assignment goes: else the user would be
 // billed, taxed and shown as booked for days that they don't work.
@@ -82,33 +82,6 @@ function draftsOfDaysAgain(
     updatedAt: now,
     userEditedAt: now,
   }));
-}
-
-/**
- * Those of some shifts that are drafts which went with their days, and may be planned again: they are
- * ahead, and no other shift has taken their day.
- */
-export function draftsToReturn(
-  some: readonly Shift[],
-  shifts: readonly Shift[],
-  zone: TimeZone | undefined,
-  now: Timestamp,
-): Shift[] {
-  const gone = some.filter(
-    (shift) =>
-      shift.deletedAt !== undefined &&
-      shift.sameJobAs === undefined &&
-      isUntouchedDraft(shift) &&
-      Date.parse(shift.start) > Date.parse(now),
-  );
-  if (gone.length === 0) return gone;
-  const taken = new Set(shifts.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
-  return gone.filter((draft) => {
-    const day = shiftDayInZone(draft, zone);
-    const isFree = !taken.has(day);
-    taken.add(day);
-    return isFree;
-  });
 }
 
 function openDraftsAfter(

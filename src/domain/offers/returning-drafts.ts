@@ -1,0 +1,33 @@
+import type { TimeZone } from '../places/time-zones';
+import type { Shift } from '../records/shift';
+import { takesPlace } from '../shifts/confirmation';
+import { shiftDayInZone } from '../shifts/hospital-days';
+import { isUntouchedDraft } from '../shifts/one-job';
+import type { Timestamp } from '../values/timestamp';
+
+/**
+ * Those of some shifts that are drafts which went with their days, and may be planned again: they are
+ * ahead, and no other shift has taken their day.
+ */
+export function draftsToReturn(
+  some: readonly Shift[],
+  shifts: readonly Shift[],
+  zone: TimeZone | undefined,
+  now: Timestamp,
+): Shift[] {
+  const gone = some.filter(
+    (shift) =>
+      shift.deletedAt !== undefined &&
+      shift.sameJobAs === undefined &&
+      isUntouchedDraft(shift) &&
+      Date.parse(shift.start) > Date.parse(now),
+  );
+  if (gone.length === 0) return gone;
+  const taken = new Set(shifts.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
+  return gone.filter((draft) => {
+    const day = shiftDayInZone(draft, zone);
+    const isFree = !taken.has(day);
+    taken.add(day);
+    return isFree;
+  });
+}

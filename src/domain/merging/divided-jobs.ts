@@ -30,9 +30,9 @@ export function shiftsInTheirStays(
   other: Snapshot,
   merged: Snapshot,
 ): Records {
-  const [own, there, assignments] = [side, other, merged].map((each) =>
-    recordsIn<Assignment>(each, 'assignments'),
-  ) as [Assignment[], Assignment[], Assignment[]];
+  const own = recordsIn<Assignment>(side, 'assignments');
+  const there = recordsIn<Assignment>(other, 'assignments');
+  const assignments = recordsIn<Assignment>(merged, 'assignments');
   const isNews = ({ id, startDate, endDate }: Assignment) =>
     [own, there].some((known) => {
       const before = findById(known, id);
@@ -42,7 +42,6 @@ export function shiftsInTheirStays(
 
   const hospitals = recordsIn<Hospital>(merged, 'hospitals');
   const timesheets = [side, other].flatMap((each) => recordsIn<Timesheet>(each, 'timesheets'));
-  // What a snapshot holds was checked against the schemas.
   const records = { assignments, hospitals, shifts: shifts as unknown as Shift[], timesheets };
   const isSettled = staysWithJob(records);
   const theirs = recordsIn<Shift>(other, 'shifts');
@@ -65,8 +64,8 @@ export function shiftsInTheirStays(
 }
 
 /**
- * The shifts of one side, where the other one has them if a merge has given them to another stay there. Both
- * sides choose alike: the assignment of their day, if one is.
+ * The shifts of one side that a merge has given to another stay on the other, without a word of the user:
+ * both sides choose alike, the assignment of their day if one is.
  */
 export function shiftsInOnePlace(shifts: Records, other: Snapshot, merged: Snapshot): Records {
   const theirs = new Map(liveRecordsOf(other, 'shifts').map((shift) => [shift.id, shift]));
@@ -92,6 +91,7 @@ function isPlacedAlike(shift: object, other: object): boolean {
   return comparePart({ ...shift }, { ...other }, PLACE, mergeShifts) === 0;
 }
 
+/** What a snapshot holds was checked against the schemas. */
 function recordsIn<Item>(snapshot: Snapshot, collection: string): Item[] {
   return liveRecordsOf(snapshot, collection) as unknown as Item[];
 }

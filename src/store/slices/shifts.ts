@@ -58,9 +58,10 @@ export type ShiftsSlice = {
    */
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
-   * Moves the assignment's shifts to its hospital, and takes in those named. Its open drafts follow
-   * it to its days. The hospital that it leaves goes if it was only entered a second time. One that
-   * goes on after it was closed is active again; what was paid of its receipts stays so.
+   * Moves the assignment's shifts to its hospital, and takes in those named; from another stay of its
+   * job, with the terms of that. Its open drafts follow it to its days. The hospital that it leaves goes
+   * if it was only entered a second time. One that goes on after it was closed is active again; what was
+   * paid of its receipts stays so.
    */
   saveAssignment(input: RecordInput<Assignment>, joiningIds?: readonly Id[]): Id;
   /**

@@ -47,6 +47,19 @@ test('an assignment takes in no shift that its calendar places at another hospit
   }
 });
 
+test('a shift like those at another hospital stays out, unless nothing is known of this one', () => {
+  const titled = (id: string, title: string, hospitalId?: string) =>
+    shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00', { title, hospitalId });
+  const loose = [titled('clinic', 'Clinic'), titled('day', 'Day shift'), titled('late', 'Late')];
+  const joining = (...known: Shift[]) =>
+    shiftsToAutoAttach([...known, ...loose], { ...block, endDate: '2026-03-02' })
+      .filter((shift) => loose.includes(shift))
+      .map(({ id }) => id);
+  const there = [titled('1', 'clinic', 'birch'), titled('2', 'Day shift', 'birch')];
+  expect(joining(...there)).toEqual(['clinic', 'day', 'late']);
+  expect(joining(...there, titled('3', 'Day shift', 'alder'))).toEqual(['day', 'late']);
+});
+
 test('what may name another stored hospital alone stays out', () => {
   const titles = ['BRH nights', 'Bryson ED', 'BRH/Lakeside nights', 'LRMC nights', 'Nights'];
   // The ward of one is no name of another.

@@ -13,6 +13,7 @@ import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
+import { titleKey } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -63,6 +64,37 @@ export function shiftsOf(assignmentId: Id, shifts: readonly Shift[]): readonly S
   return byAssignment(shifts).get(assignmentId) ?? [];
 }
 
+/** What a schedule writes alike for work at one place. */
+export function workText({ title, location = '' }: Pick<Shift, 'title' | 'location'>): string {
+  return titleKey(`${title}\n${location}`);
+}
+
+/** The known hospitals of the shifts with each such text. */
+const hospitalsByText = remembered((shifts: readonly Shift[]) => {
+  const places = new Map<string, Set<Id>>();
+  for (const shift of shifts) {
+    if (!shift.hospitalId || shift.deletedAt) continue;
+    const text = workText(shift);
+    places.set(text, (places.get(text) ?? new Set()).add(shift.hospitalId));
+  }
+  return places;
+});
+
+/**
+ * Whether all shifts like one are known to be at other hospitals. What reads like nothing else may be
+ * anywhere, and so may any shift before the first one at this hospital: how its schedule reads isn't
+ * known by then.
+ */
+function isUsuallyElsewhere(shift: Shift, hospitalId: Id, shifts: readonly Shift[]): boolean {
+  const places = hospitalsByText(shifts);
+  const there = places.get(workText(shift));
+  return (
+    there !== undefined &&
+    !there.has(hospitalId) &&
+    [...places.values()].some((hospitals) => hospitals.has(hospitalId))
+  );
+}
+
 type Days = Pick<Assignment, 'startDate' | 'endDate'>;
 type Block = Days & Pick<Assignment, 'hospitalId'>;
 
@@ -101,6 +133,7 @@ export function shiftsToAutoAttach(
     const place = placeOf(shift);
     if (place) return place === here && !isOther?.(shift);
     if (isElsewhere?.(shift) || isNamedOtherwise?.(shift)) return false;
+    if (isUsuallyElsewhere(shift, block.hospitalId, shifts)) return false;
     return !(here && pointsToOthers(shift, hospitals, here));
   });
 }

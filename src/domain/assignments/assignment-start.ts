@@ -9,10 +9,10 @@ import { takesPlace } from '../shifts/confirmation';
 import { shiftDayInZone, startingWithin, workTimeZone } from '../shifts/hospital-days';
 import { shiftOwningDay } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
-import { titleKey } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { workText } from './assignment-shifts';
 import type { PlacedRecords } from './known-hospital';
 import { hospitalOfShift } from './shift-hospital';
 
@@ -92,6 +92,5 @@ function daysFor(
 /** Whether two shifts have one title and place, unless they are known to be at two hospitals. */
 function isSameWork(a: Shift, b: Shift): boolean {
   const isApart = a.hospitalId && b.hospitalId && a.hospitalId !== b.hospitalId;
-  const textOf = ({ title, location = '' }: Shift) => titleKey(`${title}\n${location}`);
-  return !isApart && textOf(a) === textOf(b);
+  return !isApart && workText(a) === workText(b);
 }

@@ -26,8 +26,8 @@ export function matchByShifts(
   policy: PlacementPolicy,
 ): HospitalMatch | undefined {
   const { hospitals } = context;
-  const [hospitalId, ...elsewhere] = placesOf(context).byText.get(tellingText(event)) ?? [];
-  const hospital = elsewhere.length === 0 ? findById(hospitals, hospitalId) : undefined;
+  const places = placesOf(context).byText.get(tellingText(event));
+  const hospital = places?.size === 1 ? findById(hospitals, [...places][0]) : undefined;
   if (!hospital) return undefined;
   const others = covering.filter((assignment) => assignment.hospitalId !== hospital.id);
   if (others.length === covering.length) return undefined;

@@ -142,7 +142,7 @@ class DividedJob implements Played {
       () => this.invoice(assignment, `${seed}`),
       () => this.askAhead(assignment, `${seed}`),
       () => this.spend(random.pick(WORKED)!, random.pick(['lodging', 'meals', 'fuel'] as const)!),
-      () => this.sendExpenses(assignment),
+      () => this.moveOn(assignment, random.pick(['submitted', 'closed'] as const)!),
     ];
     const act = random.pick(acts)!;
     // It is only offered for a few seconds.
@@ -226,9 +226,9 @@ class DividedJob implements Played {
     this.log.push(`pays ${amountCents} for ${category} on ${date}`);
   }
 
-  private sendExpenses({ id }: Assignment): void {
-    state().setAssignmentStatus(id, 'submitted');
-    this.log.push(`the expenses of ${id} are sent`);
+  private moveOn({ id }: Assignment, status: 'submitted' | 'closed'): void {
+    state().setAssignmentStatus(id, status);
+    this.log.push(`the expenses of ${id} are ${status}`);
   }
 }
 

@@ -86,6 +86,9 @@ const imported = Array.from({ length: 300 }, (_, i) => ({
   amountCents: 540_000 + 1_000 * (i % 26),
   importedAt: NOW,
 }));
+const monthly = imported
+  .slice(200, 210)
+  .map((deposit) => ({ ...deposit, amountCents: 4 * deposit.amountCents }));
 const payable = payableInvoices({ assignments: weekly, hospitals }, []);
 
 function suggestFor(deposits: typeof imported): void {
@@ -134,6 +137,7 @@ printRatios(
       openPayCents({ ...state, timesheets: [...timesheets] }, NOW),
     'the likeliest invoices of the 10 deposits that show': () =>
       suggestFor(imported.slice(200, 210)),
-    'the same of all 300, which no screen asks for': () => suggestFor(imported),
+    'the same where each pays four weeks': () => suggestFor(monthly),
+    'the likeliest of all 300, which no screen asks for': () => suggestFor(imported),
   },
 );

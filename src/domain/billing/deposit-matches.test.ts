@@ -51,7 +51,7 @@ test('invoices are open as far as no deposit has paid them', () => {
     invoiceOf('by hand', { paidOn: '2026-04-01', paidCents: 90_000 }),
     invoiceOf('rest by hand', { paidOn: '2026-04-01' }),
     invoiceOf('written off', { paidOn: '2026-04-01', paidCents: 0 }),
-    invoiceOf('less a fee', { paidOn: '2026-04-01' }),
+    invoiceOf('less a fee', { paidOn: '2026-04-01', paidCents: 99_000 }),
     invoiceOf('long ago', { paidOn: '2025-04-01', dueOn: '2025-04-01' }),
   ];
   const records = { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] };
@@ -199,6 +199,22 @@ test.each<[string, number, Invoice[], string]>([
       invoiceOf('also paid', { paidOn: '2026-03-17' }),
     ],
     'also paid+paid',
+  ],
+  [
+    'the first ones, as payers pay in order',
+    300_000,
+    [
+      invoiceOf('1', { paidOn: '2026-04-20' }),
+      invoiceOf('2', { paidOn: '2026-04-20', amountCents: 200_000 }),
+      invoiceOf('3', { paidOn: '2026-04-20', amountCents: 300_000 }),
+    ],
+    '1+2',
+  ],
+  [
+    'the one of just that amount, however many are open',
+    128_000,
+    Array.from({ length: 30 }, (_, i) => invoiceOf(`${i}`, { amountCents: 100_000 + 1_000 * i })),
+    '28',
   ],
   [
     'one that a fee was taken from, and none that it was added to',

@@ -1,7 +1,7 @@
 import { nearestFirst } from '../assignments/assignment-shifts';
 import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
-import type { Assignment } from '../records/assignment';
+import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
@@ -10,8 +10,9 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { isSame } from '../values/is-same';
 import { remembered, rememberedByText } from '../values/remembered';
+import { feeCents } from './deposits';
 import { saysInvoiceNumber } from './invoice-numbers';
-import { feeCents, inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
+import { inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
 import { payerKey, payersByAssignment, type PaidRecords } from './payers';
 
 // Which invoices a deposit is likely to pay, or to have paid, and how the money is shared out among
@@ -35,8 +36,8 @@ export type DepositMatch = {
 /** The lowest score that is worth showing. */
 export const DEPOSIT_MATCH_THRESHOLD = 0.55;
 
-/** Without these two bounds the search would never end. */
-const INVOICES_PER_PAYER = 16;
+/** Without these two bounds the search for several invoices would never end. */
+const COMBINED_INVOICES = 12;
 const INVOICES_PER_MATCH = 4;
 
 const KIND_WEIGHT: Readonly<Record<MatchKind, number>> = {
@@ -104,8 +105,7 @@ function likelierFirst(a: DepositMatch, b: DepositMatch): number {
     Number(a.differenceCents > 0) - Number(b.differenceCents > 0) ||
     // What the user marked was paid, and what is open may still have to be asked for.
     a.openCount - b.openCount ||
-    Math.abs(a.differenceCents) - Math.abs(b.differenceCents) ||
-    a.invoices.length - b.invoices.length
+    Math.abs(a.differenceCents) - Math.abs(b.differenceCents)
   );
 }
 
@@ -172,9 +172,8 @@ function matchesOfPayer(
   const others = invoices
     .filter((each) => !numbered.includes(each))
     .filter(({ invoice: { paidOn = markedFrom } }) => paidOn >= markedFrom);
-  const considered = [...numbered, ...others].slice(0, INVOICES_PER_PAYER);
 
-  const found = fittingCandidates(amountCents, considered);
+  const found = fittingCandidates(amountCents, [...numbered, ...others]);
   // A deposit that may have paid a marked one is no part payment of others.
   const isAllOpen = others.every(({ invoice }) => !invoice.paidOn);
   const guess =
@@ -196,10 +195,13 @@ function matchesOfPayer(
 
 type Candidate = Pick<DepositMatch, 'invoices' | 'kind' | 'differenceCents'>;
 
+/** Hundreds of sets ask for that of the same invoice. */
+const lastPromptDay = remembered(({ dueOn }: Invoice) => addDays(dueOn, PROMPT_DAYS));
+
 function scoreOf(date: DateKey, { invoices, kind }: Candidate, nameScore: number): number {
   const isPrompt = invoices.some(
-    ({ invoice: { sentOn, dueOn, paidOn } }) =>
-      paidOn !== undefined || isWithin(date, sentOn, addDays(dueOn, PROMPT_DAYS)),
+    ({ invoice }) =>
+      invoice.paidOn !== undefined || isWithin(date, invoice.sentOn, lastPromptDay(invoice)),
   );
   const timingWeight = isPrompt ? PROMPT_WEIGHT : LATE_WEIGHT;
   const score = KIND_WEIGHT[kind] + timingWeight + NAME_WEIGHT * nameScore;
@@ -207,12 +209,15 @@ function scoreOf(date: DateKey, { invoices, kind }: Candidate, nameScore: number
   return Math.round(Number((score * 100).toPrecision(12))) / 100;
 }
 
-/** The sets of invoices that come to the amount, give or take a fee. */
+/**
+ * The sets of invoices that come to the amount, give or take a fee. Payers pay in order: of two sets,
+ * the one whose last invoice comes first is the likelier.
+ */
 function fittingCandidates(depositCents: Cents, invoices: readonly OpenInvoice[]): Candidate[] {
   const found: Candidate[] = [];
-  const grow = (chosen: readonly OpenInvoice[], chosenCents: Cents, from: number) => {
-    for (let i = from; i < invoices.length; i += 1) {
-      const next = [...chosen, invoices[i]!];
+  const grow = (chosen: readonly OpenInvoice[], chosenCents: Cents, before: number) => {
+    for (let i = 0; i < before; i += 1) {
+      const next = [invoices[i]!, ...chosen];
       const totalCents = chosenCents + invoices[i]!.balanceCents;
       const kind = amountKind(depositCents, totalCents);
       if (kind === 'exact' || kind === 'within_fees') {
@@ -221,10 +226,10 @@ function fittingCandidates(depositCents: Cents, invoices: readonly OpenInvoice[]
         // Every further invoice only makes it more.
         continue;
       }
-      if (next.length < INVOICES_PER_MATCH) grow(next, totalCents, i + 1);
+      if (next.length < INVOICES_PER_MATCH && i < COMBINED_INVOICES) grow(next, totalCents, i);
     }
   };
-  grow([], 0, 0);
+  grow([], 0, invoices.length);
   return found;
 }
 

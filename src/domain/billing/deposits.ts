@@ -2,7 +2,7 @@ import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
-import type { Cents } from '../values/cents';
+import { timesCents, type Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
@@ -15,6 +15,20 @@ const CARD_PAYMENT =
 /** Whether a credit on a card's statement is the payment of its own bill, and so no income. */
 export function isCardPayment(description: string): boolean {
   return CARD_PAYMENT.test(description);
+}
+
+/** As much as a bank may keep of a payment on its way. */
+export function feeCents(amountCents: Cents): Cents {
+  return Math.max(100, timesCents(amountCents, 0.01));
+}
+
+/** The least that a payment of all that is asked for brings. */
+function leastPaymentCents(amountCents: Cents): Cents {
+  return Math.max(1, amountCents - feeCents(amountCents));
+}
+
+function isLessFee(paidCents: Cents, amountCents: Cents): boolean {
+  return paidCents < amountCents && paidCents >= leastPaymentCents(amountCents);
 }
 
 /** What deposits brought in for each invoice, by its id. */
@@ -127,21 +141,28 @@ export function settleInvoices(
 ): { assignmentId: Id; invoice: Invoice }[] {
   return applications.flatMap(({ assignmentId, invoiceId, amountCents }) => {
     const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
-    if (!invoice || invoice.paidOn) return [];
+    if (!invoice) return [];
 
     const payments = [...paymentsOf(invoiceId, deposits), { deposit, amountCents }];
-    if (receivedCents(payments) < invoice.amountCents && !acceptShort) return [];
+    const paidCents = receivedCents(payments);
+    if (invoice.paidOn) {
+      // The user marked it before the statement told of a fee.
+      const isNews = isLessFee(paidCents, invoice.paidCents ?? invoice.amountCents);
+      return isNews ? [{ assignmentId, invoice: { ...invoice, paidCents } }] : [];
+    }
+    if (paidCents < invoice.amountCents && !acceptShort) return [];
     return [{ assignmentId, invoice: withMark(invoice, payments) }];
   });
 }
 
-/** An open invoice as paid, once deposits cover what it asks for. */
+/** An open invoice as paid, once deposits cover what it asks for, or the least that is enough. */
 export function settledByDeposits<Paid extends Invoice>(
   invoice: Paid,
   deposits: readonly Deposit[],
+  leastCents = invoice.amountCents,
 ): Paid {
   const payments = paymentsFor(invoice, deposits);
-  const isCovered = payments.length > 0 && receivedCents(payments) >= invoice.amountCents;
+  const isCovered = payments.length > 0 && receivedCents(payments) >= leastCents;
   return isCovered && !invoice.paidOn ? withMark(invoice, payments) : invoice;
 }
 
@@ -155,13 +176,16 @@ export function withAmount(
   amountCents: Cents,
   deposits: readonly Deposit[],
 ): Invoice {
+  // At the same amount all stays as the user left it, also a fee that is to be chased.
+  if (amountCents === invoice.amountCents) return invoice;
   const { paidOn: _day, paidCents = 0, ...open } = invoice;
   const depositedCents = receivedCents(paymentsOf(invoice.id, deposits));
   const isInQuestion =
     amountCents > Math.max(paidCents, depositedCents)
-      ? depositedCents >= invoice.amountCents
+      ? depositedCents >= leastPaymentCents(invoice.amountCents)
       : isMarkOfDeposits(invoice, deposits);
-  return settledByDeposits({ ...(isInQuestion ? open : invoice), amountCents }, deposits);
+  const corrected = { ...(isInQuestion ? open : invoice), amountCents };
+  return settledByDeposits(corrected, deposits, leastPaymentCents(amountCents));
 }
 
 /** Paid is an invoice on the day of the latest payment, whichever was matched last. */
@@ -191,10 +215,16 @@ export function reopenInvoices(
   const others = deposits.filter(({ id }) => id !== deposit.id);
   return (deposit.applications ?? []).flatMap(({ assignmentId, invoiceId }) => {
     const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
-    if (!invoice || !isMarkOfDeposits(invoice, deposits)) return [];
+    if (!invoice) return [];
 
-    const { paidOn: _day, paidCents: _paid, ...open } = invoice;
-    return [{ assignmentId, invoice: settledByDeposits(open, others) }];
+    const { paidOn, paidCents = 0, ...open } = invoice;
+    if (isMarkOfDeposits(invoice, deposits)) {
+      return [{ assignmentId, invoice: settledByDeposits(open, others) }];
+    }
+    const toldOfFee =
+      isLessFee(paidCents, open.amountCents) &&
+      paidCents === receivedCents(paymentsOf(invoiceId, deposits));
+    return toldOfFee ? [{ assignmentId, invoice: { ...open, paidOn } }] : [];
   });
 }
 

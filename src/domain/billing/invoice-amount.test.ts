@@ -275,8 +275,9 @@ test.each([
   ['for both stays', 720_000, 540_000],
   ['for both, less a fee', 718_500, 540_000],
   ['for less than a shift of the other', 600_000, 600_000],
+  ['for this one, less a fee', 538_500, 540_000],
   ['for a part of this one', 400_000, 400_000],
-])('an invoice for a deposit leaves what pays the payer’s other stay: %s', (_, cents, asked) => {
+])('an invoice for a deposit asks for its assignment’s part of it: %s', (_, cents, asked) => {
   const stayOf = (id: string, payer: string) =>
     assignmentOf(id, { pay: { rateCents: 15_000, unit: 'hour', payer } });
   const shiftsOf = (assignmentId: string, days: string[]) =>

@@ -16,11 +16,11 @@ import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp } from '../values/timestamp';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
+import { feeCents } from './deposits';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents } from './invoice-lines';
 import { invoiceItems, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
-import { feeCents } from './open-invoices';
 import { payOfShift, termsOfShift } from './pay';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
@@ -183,7 +183,9 @@ export function centsForDeposit(
   const work = workOfAssignment(records, assignmentId);
   const ownCents = work && proposedInvoiceCents(work, date);
   if (!ownCents) return amountCents;
-  const restCents = amountCents - ownCents + feeCents(amountCents);
+  const restCents = amountCents - ownCents + feeCents(ownCents);
+  // Of a shift, what a bank has kept would be left to be invoiced.
+  if (amountCents <= ownCents) return restCents < 0 ? amountCents : ownCents;
   const paysShiftOf = ({ id }: Assignment) =>
     billableShifts(workOfAssignment(records, id)!, { sentOn: date }).some(
       ({ isAhead, openCents }) => !isAhead && openCents && openCents <= restCents,

@@ -2,7 +2,7 @@ import { addDays, isWithin } from '../dates/calendar-days';
 import type { Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
 import { compareText } from '../text/compare-text';
-import { timesCents, type Cents } from '../values/cents';
+import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { depositedByInvoice, possibleIncome } from './deposits';
@@ -37,11 +37,6 @@ const paymentDays = remembered(({ sentOn, dueOn }: Invoice) => ({
   to: addDays(dueOn, DEPOSIT_LATE_DAYS),
 }));
 
-/** As much as a bank may keep of a payment on its way. */
-export function feeCents(amountCents: Cents): Cents {
-  return Math.max(100, timesCents(amountCents, 0.01));
-}
-
 /** What is still to be paid of an invoice. */
 export function invoiceBalanceCents(invoice: Invoice, deposits: readonly Deposit[]): Cents {
   return invoiceMoney(invoice, depositedByInvoice(deposits).get(invoice.id)).balanceCents;
@@ -60,11 +55,7 @@ export function invoicesPaidByHand(
   records: PaidRecords,
   deposits: readonly Deposit[],
 ): OpenInvoice[] {
-  return openFor(records, deposits, invoiceReceivedCents).filter(
-    ({ receivedCents, balanceCents }) =>
-      // A bank has kept what is missing: no other deposit brings it.
-      receivedCents === 0 || balanceCents > feeCents(receivedCents + balanceCents),
-  );
+  return openFor(records, deposits, invoiceReceivedCents);
 }
 
 /** What a deposit can be for. */

@@ -121,6 +121,15 @@ test.each<[string, () => void, () => void]>([
     () => change('harbor', { paidOn: '2026-02-11' }),
   ],
   [
+    'so does one that was matched less a fee',
+    () => {
+      change('harbor', { amountCents: 100_500, paidOn: '2026-02-11' });
+      match('whole', 100_000, 'harbor');
+      unmatch('whole');
+    },
+    () => change('harbor', { amountCents: 100_500, paidOn: '2026-02-11' }),
+  ],
+  [
     'one of two deposits, when the other is all that was asked for',
     () => {
       match('part', 40_000, 'harbor');
@@ -277,6 +286,44 @@ test.each<[string, () => void, () => void]>([
     () => {
       change('harbor', { amountCents: 40_000 });
       match('part', 40_000, 'harbor');
+    },
+  ],
+  [
+    'marked as paid before the statement told of a bank’s fee',
+    () => {
+      change('harbor', { amountCents: 100_500, paidOn: '2026-02-10' });
+      match('whole', 100_000, 'harbor');
+    },
+    () => {
+      change('harbor', { amountCents: 100_500 });
+      matchForAll('whole', 100_000, 'harbor');
+    },
+  ],
+  [
+    'paid less a fee as mistyped, and put right to more',
+    () => {
+      change('harbor', { amountCents: 100_500 });
+      matchForAll('whole', 100_000, 'harbor');
+      putRight('harbor', 140_000);
+    },
+    () => {
+      change('harbor', { amountCents: 140_000 });
+      match('whole', 100_000, 'harbor');
+    },
+  ],
+  [
+    'put right to what was paid less a fee',
+    () => {
+      match('both', 100_000, 'harbor');
+      putRight('harbor', 200_500);
+      match('part', 40_000, 'mercy');
+      putRight('mercy', 40_300);
+    },
+    () => {
+      change('harbor', { amountCents: 200_500 });
+      matchForAll('both', 200_000, 'harbor');
+      change('mercy', { amountCents: 40_300 });
+      matchForAll('part', 40_000, 'mercy');
     },
   ],
 ])('%s: as if nothing else had ever been', (_what, history, straight) => {

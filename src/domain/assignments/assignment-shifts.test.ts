@@ -164,6 +164,23 @@ test.each([
   expect(joining({})).toEqual([first, loose]);
 });
 
+test.each([
+  ['12 Elm Street, Duluth, MN 55801', true],
+  ['ICU, 12 Elm St., Duluth', true],
+  ['4 West ICU', true],
+  ['340 Quarry Lane, Duluth, MN 55801', false],
+])('beside a shift at 12 Elm Street, one at %j joins by itself: %s', (location, answer) => {
+  const shiftAt = (id: string, fields: Partial<Shift>) =>
+    shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00', fields);
+  const first = { location: '12 Elm Street, Duluth, MN 55801, USA', hospitalId: 'alder' };
+  const shifts = [
+    shiftAt('first', { ...first, assignmentId: 'a' }),
+    shiftAt('loose', { location }),
+  ];
+  const hospitals = [{ id: 'alder', name: 'Mercy General', location: 'Duluth, MN' }];
+  expect(shiftsToAutoAttach(shifts, block, hospitals)).toHaveLength(answer ? 1 : 0);
+});
+
 test('an assignment that is saved again takes in shifts of its new days alone', () => {
   const shifts = ['2026-03-02', '2026-03-05'].map((day) =>
     shiftOf(day, `${day} 07:00`, `${day} 19:00`),

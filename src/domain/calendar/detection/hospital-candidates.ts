@@ -220,6 +220,11 @@ export function hasStreetNumber(location: string): boolean {
   return /(?:^|,) *\d+\w?\s+[a-z]/im.test(location);
 }
 
+/** The house numbers of its streets. A ward, as "4 West ICU" is, has a smaller one. */
+export const streetNumbers = rememberedByText((location) =>
+  [...location.matchAll(/(?:^|,) *(\d{2,})\w? +\w+[. ]+\w/gm)].map(([, number]) => number),
+);
+
 /** Whether a location is a whole address: "1 Hospital Drive" without a town is in many. */
 export function isStreetAddress(location: string): boolean {
   if (!hasStreetNumber(location)) return false;

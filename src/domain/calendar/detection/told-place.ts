@@ -9,6 +9,7 @@ import type { DetectionHospital } from './detection-context';
 import {
   candidateFinder,
   signsOf,
+  streetNumbers,
   type HospitalCandidate,
   type TitleAndLocation,
 } from './hospital-candidates';
@@ -166,8 +167,8 @@ export function isNamesake(
 }
 
 /**
- * Whether a title names a house, if only in short, and otherwise than the shifts that are there:
- * beside "MG 7p-7a", "St. Luke 7a-7p" is at another one. Without any shift, there is no telling.
+ * Whether a shift names another house than those that are there, if only in short, or another street:
+ * beside "MG 7p-7a", "St. Luke 7a-7p" is elsewhere. Without any shift, only the streets tell.
  */
 export function namesAnother(
   there: readonly TitleAndLocation[],
@@ -176,7 +177,13 @@ export function namesAnother(
   const names = namesOf(hospital);
   const known = once(() => new Set(there.flatMap(({ title }) => houseWords(title))));
   const isThere = (word: string) => known().has(word) || isOf(names, word);
-  return ({ title }) => {
+  const streets = once(
+    () => new Set([hospital, ...there].flatMap(({ location = '' }) => streetNumbers(location))),
+  );
+  return ({ title, location = '' }) => {
+    const numbers = streetNumbers(location);
+    const isKnownStreet = numbers.some((number) => streets().has(number));
+    if (numbers.length > 0 && streets().size > 0 && !isKnownStreet) return true;
     const words = there.length > 0 ? houseWords(title) : [];
     return words.length > 0 && !words.some(isThere);
   };

@@ -326,6 +326,22 @@ test('a known hospital that is typed as a new one stays one, and pays as before 
   expect(typed({ location: 'Fargo, ND' })?.hospitalId).not.toBe('alder');
 });
 
+test('who types the name of a known hospital over that of another means the known one', () => {
+  const shown = { ...alder, agency: 'Northstar', location: 'Duluth, MN' };
+  const birch = hospitalOf('birch', { name: 'Birch' });
+  useStore.setState({ hospitals: [shown, birch], assignments: [] });
+  const hospitalBefore = hospitalFormValues(shown);
+  const hospital = { ...hospitalBefore, name: 'birch' };
+  expect(save('new', { hospitalMode: 'edit', hospital }, { hospitalBefore })).toMatchObject({
+    hospitalId: 'birch',
+    title: 'Birch · 03-02–03-08',
+  });
+  expect(useStore.getState().hospitals.map(({ name, agency }) => [name, agency])).toEqual([
+    ['Alder', 'Northstar'],
+    ['Birch', undefined],
+  ]);
+});
+
 test.each([
   ['Lakes', 'Lakes Medical Center'],
   ['Lakes Medical Center', 'Lakes'],

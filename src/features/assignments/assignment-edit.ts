@@ -35,6 +35,7 @@ import { takeInShiftsAfter } from './joining-shifts';
 import { offerToDeleteLaterShifts } from './later-shifts';
 
 type AssignmentFields = z.output<typeof assignmentFormSchema>;
+type HospitalFields = NonNullable<AssignmentFields['hospital']>;
 
 export type AssignmentEdit = {
   /** Of a stored assignment. */
@@ -161,15 +162,19 @@ export function payAsEdited(
 }
 
 /**
- * A hospital that is known already isn't entered twice. One that was only named so far becomes what is
- * typed, under the fuller of its two names. Any other learns at most where it lies: what else was typed
- * for it is the assignment's own, or the price of earlier work there would change.
+ * A hospital that is known already isn't entered twice, nor does another one get its name. One that was
+ * only named so far becomes what is typed, under the fuller of its two names. Any other learns at most
+ * where it lies: what else was typed for it is the assignment's own, or the price of earlier work there
+ * would change.
  */
 function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEdit {
   const { all, changes } = edit;
-  const typed = all.hospitalMode === 'add' ? all.hospital : undefined;
-  const known = typed && knownHospital(typed, before);
-  if (!typed || !known) return edit;
+  const { name, ...told } = typedOfHospital(edit);
+  if (!name) return edit;
+  const typed = { name, ...told };
+  const known = knownHospital(typed, before);
+  const isRenamed = all.hospitalMode === 'edit' && known?.id === all.hospitalId;
+  if (!known || isRenamed) return edit;
 
   const isNew = isOnlyNamed(known, before);
   const placed = isNew
@@ -183,23 +188,25 @@ function atKnownHospital(edit: AssignmentEdit, before: StoreState): AssignmentEd
   return { ...edit, all: { ...all, ...place, ...own }, changes: { ...changes, ...place, ...own } };
 }
 
+/** What was changed in the fields of the hospital; of a new one everything. */
+function typedOfHospital({ all, hospitalBefore }: AssignmentEdit): Partial<HospitalFields> {
+  const isStored = all.hospitalMode === 'edit' && hospitalBefore;
+  const shown = isStored ? hospitalFormFields(hospitalBefore) : {};
+  const fields = Object.entries(all.hospital ?? {});
+  return Object.fromEntries(
+    fields.filter(([name, value]) => !isSame(Reflect.get(shown, name), value)),
+  );
+}
+
 /** Saves what the form changed in its hospital, and gives the hospital's id. */
-function saveHospitalEdit(
-  { all, hospitalBefore }: AssignmentEdit,
-  hospitals: readonly Hospital[],
-): Id | undefined {
+function saveHospitalEdit(edit: AssignmentEdit, hospitals: readonly Hospital[]): Id | undefined {
+  const { all } = edit;
   const { saveHospital } = useStore.getState();
   if (!all.hospital) return all.hospitalId;
   const stored = all.hospitalMode === 'edit' ? findById(hospitals, all.hospitalId) : undefined;
-  if (!stored || !hospitalBefore) return saveHospital(all.hospital);
-
-  const shown = hospitalFormFields(hospitalBefore);
-  const changes = Object.entries(all.hospital).filter(
-    ([name, value]) => !isSame(Reflect.get(shown, name), value),
-  );
-  return changes.length > 0
-    ? saveHospital({ ...stored, ...Object.fromEntries(changes) })
-    : stored.id;
+  if (!stored) return saveHospital(all.hospital);
+  const changes = typedOfHospital(edit);
+  return Object.keys(changes).length > 0 ? saveHospital({ ...stored, ...changes }) : stored.id;
 }
 
 /** What goes and what stays when an assignment is deleted. */

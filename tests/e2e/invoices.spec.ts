@@ -396,6 +396,25 @@ test('whoever closes out an assignment is told of the pay that was never invoice
   await expect(title(page, 'Send invoice')).toBeVisible();
 });
 
+test('who sent an invoice by other means is offered its payment, and asks for nothing twice', async ({
+  page,
+}) => {
+  await open(page, `/closeout/${FEBRUARY}`, (state) => {
+    const payment = {
+      id: 'payment',
+      date: '2026-03-09',
+      description: 'ACH CREDIT NORTHSTAR STAFFING PAYROLL',
+      amountCents: 2_646_000,
+      importedAt: '2026-03-10T12:00:00.000Z',
+    };
+    return { ...state, deposits: [payment] };
+  });
+  await expect(page.getByText(/wasn’t sent from Velno\. A deposit looks like/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Send invoice' })).toHaveCount(0);
+  await press(page, 'Match deposit');
+  await expect(page.getByText('ACH CREDIT NORTHSTAR STAFFING PAYROLL')).toBeVisible();
+});
+
 test('a closed assignment asks for pay that is on no invoice, until it has none', async ({
   page,
 }) => {

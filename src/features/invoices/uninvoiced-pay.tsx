@@ -44,9 +44,7 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
   const mayBeDone = useMayBeDone(assignment);
   const uninvoiced = uninvoicedNote(openCents);
   const isClosed = status === 'closed';
-  // What is accepted or confirmed first comes on the same invoice.
-  const isAllThere = leftOut.length + unacceptedShifts === 0;
-  if (!uninvoiced && !unsentInvoice && isAllThere) return null;
+  if (!uninvoiced && !unsentInvoice && leftOut.length + unacceptedShifts === 0) return null;
 
   const checkShifts = (
     <Button
@@ -61,7 +59,8 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
         <ToDo text={`Not accepted yet: ${plural(unacceptedShifts, 'shift')} in your calendar.`}>
           <Button
             label="Review the calendar"
-            variant="secondary"
+            // What is accepted first comes on the same invoice.
+            variant={unsentInvoice ? 'secondary' : 'primary'}
             onPress={() => router.push({ pathname: pathTo('review'), params: { past: 'open' } })}
           />
         </ToDo>
@@ -75,7 +74,7 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
           <Button
             label="Add invoice"
             icon="add"
-            variant={isClosed && isAllThere && !unsentInvoice ? 'primary' : 'secondary'}
+            variant={unsentInvoice || unacceptedShifts > 0 ? 'secondary' : 'primary'}
             onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
           />
           {isClosed && leftOut.length === 0 ? checkShifts : null}

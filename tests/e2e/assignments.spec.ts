@@ -92,7 +92,7 @@ test('a new stay begins with the pay of the last one there, until a rate is type
   const payer = page.getByLabel('Paid by', { exact: true });
   await payer.fill('Northstar');
   await expect(rate).toHaveValue('');
-  await payer.fill('');
+  await payer.fill('Atlas');
   await expect(rate).toHaveValue('200.00');
 
   await page.getByRole('radio', { name: 'Mercy Valley Hospital' }).click();

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { AssignmentStart } from '@/domain/assignments/assignment-start';
-import { payerKey, wasPayerAsked } from '@/domain/billing/payers';
+import { payerKey, payerLabel, wasPayerAsked } from '@/domain/billing/payers';
 import { startingPay } from '@/domain/billing/starting-pay';
 import { effectiveRules } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
@@ -73,7 +73,8 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     const known = hospitalMode === 'add' ? undefined : chosen && { ...chosen, ...hospital };
     const before = likelyPay.current;
     const { payer } = values.pay;
-    const named = payer === before.payer ? undefined : payer;
+    // Who empties that field means whoever pays at the hospital.
+    const named = payer === before.payer ? undefined : payer || payerLabel({}, hospital);
     const pay = startingPay(known, values.startDate, useStore.getState(), named);
     const likely = assignmentPayFormValues(pay, hospital?.pay?.unit ?? 'hour');
     if (isSame(before, likely)) return;

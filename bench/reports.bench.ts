@@ -1,3 +1,4 @@
+import { closeoutStanding } from '../src/domain/assignments/close-out';
 import type { ReportScope } from '../src/domain/records/report';
 import { buildReport, type ReportPart } from '../src/domain/reports/expense-report';
 import * as select from '../src/store/selectors';
@@ -25,7 +26,9 @@ function reportWithToday(): void {
   report(ASSIGNMENT, 'notYetSubmitted');
   select.selectOwedBalances(state);
   select.selectSubmittedCents(state);
-  select.selectCloseoutCandidates(state, TODAY);
+  for (const assignment of select.selectCloseoutCandidates(state, TODAY).slice(0, 5)) {
+    closeoutStanding(assignment, select.selectReportContext(state));
+  }
 }
 
 const thousand = JSON.stringify(state.receipts.slice(0, 1_000));

@@ -1,3 +1,4 @@
+import { closeoutStanding } from '@/domain/assignments/close-out';
 import { shiftsToAssign } from '@/domain/assignments/shifts-to-assign';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { uninvoicedCents } from '@/domain/billing/invoice-amount';
@@ -21,7 +22,8 @@ function derive(): void {
   upcomingGlance(select.selectCalendarEntries(state), NOW, 3);
   select.selectOwedBalances(state);
   select.selectSubmittedCents(state);
-  for (const { assignment } of select.selectCloseoutCandidates(state, TODAY).slice(0, 5)) {
+  for (const assignment of select.selectCloseoutCandidates(state, TODAY).slice(0, 5)) {
+    closeoutStanding(assignment, select.selectReportContext(state));
     uninvoicedCents(workOfAssignment({ ...state, timesheets: [] }, assignment.id)!);
   }
   select.selectAwaitingPayment(state);

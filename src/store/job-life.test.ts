@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { closeoutCandidates } from '@/domain/assignments/close-out';
+import { closeoutCandidates, closeoutSummary } from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   proposedInvoiceCents,
@@ -94,8 +94,10 @@ function send({ id }: Invoice): void {
 
 /** What the close-out of the job asks for on that day; nothing while there is none. */
 function claimedOn(day: DateKey): Id[] | undefined {
-  const [candidate] = closeoutCandidates(selectReportContext(state()), day, noonOf(day));
-  return candidate && dueRows(candidate.report).map(({ receiptId }) => receiptId);
+  const [candidate] = closeoutCandidates(state(), day);
+  if (!candidate) return undefined;
+  const { report } = closeoutSummary(candidate, selectReportContext(state()), noonOf(day));
+  return dueRows(report).map(({ receiptId }) => receiptId);
 }
 
 test('a job that was paid and goes on pays its new shifts, and claims new receipts alone', () => {

@@ -16,7 +16,7 @@ import {
   selectSubmittedCents,
 } from './selectors';
 import { useStore } from './store';
-import { NOW, startFresh } from './test-store';
+import { startFresh } from './test-store';
 
 startFresh();
 
@@ -59,7 +59,7 @@ test('a value is the same object until something that it is made from is replace
 
   useStore.setState({ receipts: [...records.receipts] });
   const same = values().map((value, at) => value === before[at]);
-  expect(same).toEqual([true, false, false, true]);
+  expect(same).toEqual([true, true, false, true]);
 });
 
 test('a corrected zone of a hospital is that of its shifts at once', () => {
@@ -94,8 +94,7 @@ test('money is counted in dollars, and what has no rate is named', () => {
 test('an assignment can be closed out on its last day', () => {
   useStore.setState(records);
   expect(selectCloseoutCandidates(state(), '2026-02-28')).toEqual([]);
-  const [candidate] = selectCloseoutCandidates(state(), '2026-03-01');
-  expect(candidate?.report).toMatchObject({ title: 'Block block', generatedAt: NOW });
+  expect(selectCloseoutCandidates(state(), '2026-03-01')).toEqual(records.assignments);
 });
 
 test('runs close up when a shift is called off or deleted, and its name remains', () => {

@@ -19,18 +19,12 @@ import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import type { ReportContext } from '@/domain/reports/report-scope';
-import {
-  inOrderOfTime,
-  scheduledEntries,
-  withReceiptTotals,
-} from '@/domain/shifts/calendar-entries';
+import { deriveCalendarEntries, inOrderOfTime } from '@/domain/shifts/calendar-entries';
 import { takesPlace } from '@/domain/shifts/confirmation';
 import { runLabel, runPositions } from '@/domain/shifts/schedule-runs';
 import type { Cents } from '@/domain/values/cents';
-import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
-import { nowIso } from '@/platform/clock';
 import { selector } from './selector';
 import { classificationRuleSource, classified } from './slices/receipts/receipt-rules';
 import type { StoreState } from './state';
@@ -87,13 +81,11 @@ export const selectOwedCurrencyNotes = selector(OWED_RECORDS, (state) =>
 
 /** What was handed in and is not paid back yet. */
 export const selectSubmittedCents = selector(OWED_RECORDS, (state) =>
-  submittedCents(selectMatchContext(state), state.taxOptions),
+  submittedCents(selectOwedBalances(state), state, state.taxOptions),
 );
 
-/** The assignments that end today or have ended, each with its expense report. */
-export const selectCloseoutCandidates = selector(REPORT_RECORDS, (state, today: DateKey) =>
-  closeoutCandidates(selectReportContext(state), today, nowIso()),
-);
+/** The assignments that end today or have ended, and whose expenses are still to be sent. */
+export const selectCloseoutCandidates = selector(['assignments', 'shifts'], closeoutCandidates);
 
 /** The assignments whose money is on its way, each with the status that this makes. */
 export const selectAwaitingPayment = selector(OWED_RECORDS, ({ taxOptions, ...records }) =>
@@ -146,11 +138,12 @@ const SCHEDULE_RECORDS = [
 ] as const;
 
 function calendarEntriesSelector(includeIgnored: boolean) {
-  const scheduled = selector(SCHEDULE_RECORDS, ({ changedShiftIds, ...records }) =>
-    scheduledEntries({ ...records, changedShiftIds: new Set(changedShiftIds), includeIgnored }),
-  );
-  return selector([...SCHEDULE_RECORDS, 'allocations'], (state) =>
-    withReceiptTotals(scheduled(state), state.allocations),
+  return selector(SCHEDULE_RECORDS, ({ changedShiftIds, ...records }) =>
+    deriveCalendarEntries({
+      ...records,
+      changedShiftIds: new Set(changedShiftIds),
+      includeIgnored,
+    }),
   );
 }
 

@@ -6,12 +6,12 @@ import { assignmentOf } from '../shifts/test-records';
 import {
   assignmentsAwaitingPayment,
   closeoutCandidates,
+  closeoutStanding,
   closeoutSummary,
   previousStatus,
   sentAlreadyText,
 } from './close-out';
 import {
-  reimbursementRowInput,
   reimbursementRowLabel,
   reimbursementRowStatus,
   reimbursementRowValue,
@@ -27,26 +27,17 @@ test('an assignment can be closed out from its last day on, the latest first', (
     assignmentOf('yesterday', { endDate: '2026-03-04' }),
     assignmentOf('second', { endDate: '2026-03-01' }),
   ];
-  const records = { assignments, hospitals: [], shifts: [], receipts: [], allocations: [] };
-  const candidates = closeoutCandidates(records, '2026-03-05', '2026-03-05T12:00:00.000Z');
-  expect(candidates.map(({ assignment }) => assignment.id)).toEqual([
-    'today',
-    'yesterday',
-    'first',
-    'second',
-  ]);
-  expect(candidates[0]?.report.title).toBe('Block today');
+  const candidates = closeoutCandidates({ assignments, shifts: [] }, '2026-03-05');
+  expect(candidates.map(({ id }) => id)).toEqual(['today', 'yesterday', 'first', 'second']);
 });
 
 test('an assignment isn’t over before a shift that its calendar moved past its last day', () => {
   const assignments = [assignmentOf('moved', { endDate: '2026-03-01' })];
   const shift = shiftOn('2026-03-06', { assignmentId: 'moved' });
-  const on = (today: string, last: Shift) => {
-    const records = { assignments, hospitals: [], shifts: [last], receipts: [], allocations: [] };
-    return closeoutCandidates(records, today, `${today}T12:00:00.000Z`);
-  };
+  const on = (today: string, last: Shift) =>
+    closeoutCandidates({ assignments, shifts: [last] }, today);
   expect(on('2026-03-05', shift)).toEqual([]);
-  expect(on('2026-03-06', shift)).toMatchObject([{ assignment: assignments[0] }]);
+  expect(on('2026-03-06', shift)).toEqual(assignments);
   expect(on('2026-03-05', { ...shift, sourceState: 'cancelled' })).toHaveLength(1);
   const days = {
     ...shift,
@@ -82,6 +73,38 @@ test('a receipt that came after its claim was paid is awaited like any other, or
   ]);
 });
 
+test('the row of an assignment sums up its receipts as its report does', () => {
+  const assignment = assignmentOf('a', { startDate: '2026-03-01', endDate: '2026-03-05' });
+  const records = {
+    assignments: [assignment],
+    hospitals: [],
+    shifts: ['s1', 's2'].map((id) => shiftOn('2026-03-02', { id, assignmentId: 'a' })),
+    receipts: [
+      receiptOf({ id: 'due' }),
+      receiptOf({ id: 'sent', reimbursement: 'submitted' }),
+      receiptOf({ id: 'paid', reimbursement: 'reimbursed' }),
+      receiptOf({ id: 'own', classification: 'personal' }),
+      receiptOf({ id: 'foreign', currency: 'EUR' }),
+      receiptOf({ id: 'rated', currency: 'GBP' }),
+      receiptOf({ id: 'loose', date: '2026-03-03' }),
+    ],
+    allocations: ['due', 'sent', 'paid', 'own', 'foreign', 'rated'].flatMap((receiptId, i) =>
+      ['s1', 's2'].map((shiftId) =>
+        allocationOf({ id: receiptId + shiftId, receiptId, shiftId, amountCents: 10 ** i }),
+      ),
+    ),
+    rates: { usdRates: { GBP: 1.25 } },
+  };
+  const { report } = closeoutSummary(assignment, records, '2026-03-05T12:00:00.000Z');
+  expect(report.totals.dueCents).toBe(250_022);
+  expect(closeoutStanding(assignment, records)).toEqual({
+    status: 'active',
+    matchedCount: report.rows.length,
+    unmatchedCount: report.unmatched.length,
+    dueCents: report.totals.dueCents,
+  });
+});
+
 test.each([
   [['none', 'none'], /^If this report has gone out, mark it submitted\.$/],
   [['submitted', 'none', 'none'], /^1 of 3 lines was submitted before\. Sending it would/],
@@ -114,9 +137,7 @@ test.each([
   ['approved', 0, 0, 'Approved · awaiting payment', '$12.00'],
   ['closed', 0, 0, 'Paid', '$12.00'],
 ] as const)('%s with %i lines and %i loose receipts: %s', (status, lines, loose, label, value) => {
-  const listOf = (length: number) => Array.from({ length });
-  const input = reimbursementRowInput(status, { rows: listOf(lines), unmatched: listOf(loose) });
-  const row = reimbursementRowStatus(input);
+  const row = reimbursementRowStatus({ status, matchedCount: lines, unmatchedCount: loose });
   expect(reimbursementRowLabel(row, loose)).toBe(label);
   expect(reimbursementRowValue(row, 1200)).toBe(value);
 });

@@ -1,6 +1,5 @@
-import { sumCents } from '../money/sums';
 import { sharesByShift } from '../receipts/matching/shift-shares';
-import { areUnderWay, unsentCentsOf } from '../receipts/reimbursement/owed-balances';
+import { amountsOf } from '../receipts/reimbursement/owed-balances';
 import {
   AssignmentStatusSchema,
   type Assignment,
@@ -9,7 +8,7 @@ import {
 import type { ReportScope } from '../records/report';
 import type { Shift } from '../records/shift';
 import { buildReport, submittedBeforeText, type ExpenseReport } from '../reports/expense-report';
-import { shiftsInScope, type ReportContext } from '../reports/report-scope';
+import { scopeRange, unmatchedInScope, type ReportContext } from '../reports/report-scope';
 import { takesPlace } from '../shifts/confirmation';
 import { shiftCalendarDays } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
@@ -17,6 +16,8 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
+import { shiftsOf } from './assignment-shifts';
+import type { ReimbursementRowInput } from './reimbursement-row';
 
 // An assignment is worked (active), its expense report is sent (submitted), the payer accepts it
 // (approved), and the money arrives (closed).
@@ -86,15 +87,13 @@ export function isReadyToClose(
  * notice.
  */
 export function assignmentsAwaitingPayment(records: ReportContext): Assignment[] {
-  const isUnderWay = areUnderWay(records.rates);
-  const unsentOf = unsentCentsOf(records.rates);
   const awaited = records.assignments.flatMap((assignment): Assignment | Assignment[] => {
     const { id, status } = assignment;
     if (status === 'submitted' || status === 'approved') return assignment;
     if (status !== 'closed') return [];
-    const shares = sharesOfAssignment(id, records);
-    if (shares.some(isUnderWay)) return { ...assignment, status: 'submitted' };
-    return sumCents(shares.map(unsentOf)) > 0 ? assignment : [];
+    const claim = claimOf(id, records);
+    if (claim.isUnderWay) return { ...assignment, status: 'submitted' };
+    return claim.unsentCents > 0 ? assignment : [];
   });
   const isPaid = ({ status }: Assignment) => status === 'closed';
   return awaited.sort((a, b) => Number(isPaid(a)) - Number(isPaid(b)));
@@ -102,30 +101,53 @@ export function assignmentsAwaitingPayment(records: ReportContext): Assignment[]
 
 /** What an assignment's receipts come to that its payer was not asked for yet. */
 export function unsentCents(assignmentId: Id, records: ReportContext): Cents {
-  return sumCents(sharesOfAssignment(assignmentId, records).map(unsentCentsOf(records.rates)));
+  return claimOf(assignmentId, records).unsentCents;
 }
 
-/** What each shift of an assignment holds of receipts. */
-function sharesOfAssignment(assignmentId: Id, records: ReportContext) {
+/** What the receipts of an assignment come to. */
+function claimOf(assignmentId: Id, records: ReportContext) {
   const shares = sharesByShift(records);
-  return shiftsInScope({ kind: 'assignment', assignmentId }, records).flatMap(({ id }) => {
+  const amountsOfShift = amountsOf(records.rates);
+  const claim = { matchedCount: 0, owedCents: 0, unsentCents: 0, isUnderWay: false };
+  for (const { id } of shiftsOf(assignmentId, records.shifts)) {
     const own = shares.get(id);
-    return own ? [own] : [];
-  });
+    if (!own) continue;
+    const { owedCents, submittedCents, isUnderWay } = amountsOfShift(own);
+    claim.matchedCount += own.length;
+    claim.owedCents += owedCents;
+    claim.unsentCents += owedCents - submittedCents;
+    claim.isUnderWay ||= isUnderWay;
+  }
+  return claim;
 }
 
 /** The assignments to close out, the one that ended last first. */
 export function closeoutCandidates(
-  records: ReportContext,
+  { assignments, shifts }: Pick<ReportContext, 'assignments' | 'shifts'>,
   today: DateKey,
-  generatedAt: Timestamp,
-): CloseoutSummary[] {
-  const lasting = untilLastShift(records.shifts);
-  return records.assignments
+): Assignment[] {
+  const lasting = untilLastShift(shifts);
+  return assignments
     .map((assignment) => ({ assignment, until: lasting(assignment) }))
     .filter(({ until }) => isCloseoutCandidate(until, today))
     .sort((a, b) => compareText(b.until.endDate, a.until.endDate))
-    .map(({ assignment }) => closeoutSummary(assignment, records, generatedAt));
+    .map(({ assignment }) => assignment);
+}
+
+/** How the receipts of an assignment stand before its report is sent, and what that would claim. */
+export function closeoutStanding(
+  assignment: Assignment,
+  records: ReportContext,
+): ReimbursementRowInput & { dueCents: Cents } {
+  const scope = scopeOf(assignment);
+  const unmatched = unmatchedInScope(scope, scopeRange(scope, assignment), records);
+  const { matchedCount, owedCents } = claimOf(assignment.id, records);
+  return {
+    status: assignment.status,
+    matchedCount,
+    unmatchedCount: unmatched.length,
+    dueCents: owedCents,
+  };
 }
 
 export function closeoutSummary(

@@ -35,14 +35,6 @@ export type ReimbursementRowInput = {
   unmatchedCount: number;
 };
 
-/** The input of the row of an assignment whose expense report is known. */
-export function reimbursementRowInput(
-  status: AssignmentStatus,
-  report: { rows: readonly unknown[]; unmatched: readonly unknown[] },
-): ReimbursementRowInput {
-  return { status, matchedCount: report.rows.length, unmatchedCount: report.unmatched.length };
-}
-
 export function reimbursementRowStatus(
   { status, matchedCount, unmatchedCount }: ReimbursementRowInput,
   leftOpen: LeftOpen = {},

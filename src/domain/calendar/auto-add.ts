@@ -238,12 +238,13 @@ export function confidenceDroppedShiftIds(
   candidates: readonly CandidateShift[],
   shifts: readonly Shift[],
 ): Set<Id> {
-  const shiftOf = shiftFinder(shifts);
-  const ids = new Set<Id>();
-  for (const candidate of candidates) {
-    if (!isConfidenceDropped(candidate)) continue;
-    const shift = shiftOf(candidate);
-    if (shift && !shift.deletedAt && isAwaitingConfirmation(shift)) ids.add(shift.id);
-  }
-  return ids;
+  const dropped = candidates.filter(isConfidenceDropped);
+  // Mostly there is none, and ten years of shifts need not be looked through.
+  if (dropped.length === 0) return new Set();
+  const found = dropped.map(shiftFinder(shifts));
+  return new Set(
+    found.flatMap((shift) =>
+      shift && !shift.deletedAt && isAwaitingConfirmation(shift) ? shift.id : [],
+    ),
+  );
 }

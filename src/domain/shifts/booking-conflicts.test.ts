@@ -8,7 +8,7 @@ import {
   entryConflicts,
   type BookingContext,
 } from './booking-conflicts';
-import { scheduledEntries } from './calendar-entries';
+import { deriveCalendarEntries } from './calendar-entries';
 import { OFFER_DRAFT_SHIFT_NOTE } from './one-job';
 import {
   allDayShiftOf,
@@ -159,7 +159,7 @@ test.each([
     const context = contextOf({ shifts: [shift] });
     const inReview = candidateConflicts([candidate], context).get('day');
     expect(inReview?.map(bookingConflictLabel)).toEqual([text]);
-    const entries = scheduledEntries({ ...context, candidates: [candidate] });
+    const entries = deriveCalendarEntries({ ...context, candidates: [candidate] });
     const inCalendar = entryConflicts(entries, context, [candidate]).get('day');
     expect(inCalendar).toEqual(inReview);
 

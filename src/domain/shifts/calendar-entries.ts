@@ -5,14 +5,12 @@ import { FROZEN_AFTER_MS } from '../calendar/frozen-past';
 import { hoursBetween } from '../dates/local-dates';
 import { clockInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
-import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { AllDayRange } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Hospital } from '../records/hospital';
 import type { Shift, ShiftType } from '../records/shift';
 import { compareText } from '../text/compare-text';
-import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
@@ -61,9 +59,6 @@ export type CalendarEntry = {
   relisted?: true;
   /** Where the user's own words and the calendar's differ. */
   conflicts?: Shift['sourceConflicts'];
-  /** In the receipts' own currencies: what they come to in dollars, `sharesTotal` tells. */
-  receiptCents: Cents;
-  receiptCount: number;
   hospitalId?: Id;
   /** By its clock the work begins. */
   zone?: TimeZone;
@@ -92,38 +87,6 @@ export type CalendarRecords = {
 
 /** The schedule in order of time, shifts before events that start with them. */
 export function deriveCalendarEntries({
-  allocations = [],
-  ...records
-}: CalendarRecords & { allocations?: readonly Allocation[] }): CalendarEntry[] {
-  return withReceiptTotals(scheduledEntries(records), allocations);
-}
-
-/** The entries with what their receipts come to. */
-export function withReceiptTotals(
-  entries: readonly CalendarEntry[],
-  allocations: readonly Allocation[],
-): CalendarEntry[] {
-  const totals = new Map<Id, { receiptCents: Cents; receiptCount: number }>();
-  for (const { shiftId, amountCents } of allocations) {
-    const total = totals.get(shiftId);
-    if (total) {
-      total.receiptCents += amountCents;
-      total.receiptCount += 1;
-    } else {
-      totals.set(shiftId, { receiptCents: amountCents, receiptCount: 1 });
-    }
-  }
-  return entries.map((entry) => {
-    const total = entry.shiftId && totals.get(entry.shiftId);
-    return total ? { ...entry, ...total } : entry;
-  });
-}
-
-/**
- * The schedule before receipts are counted. It takes longer to work out than all the rest, and
- * receipts change more often than shifts.
- */
-export function scheduledEntries({
   shifts,
   candidates,
   assignments = [],
@@ -160,8 +123,6 @@ export function scheduledEntries({
       listedTwice,
       relisted: (isChanged && !hasConflicts && shift.relisted) || undefined,
       conflicts: hasConflicts && shift.sourceConflicts?.length ? shift.sourceConflicts : undefined,
-      receiptCents: 0,
-      receiptCount: 0,
       hospitalId,
       zone,
       shiftType: shift.type ?? typeByTime(shift, allDay, zone, shiftTypePolicy),
@@ -184,8 +145,6 @@ export function scheduledEntries({
       ...timeAndPlace(event),
       candidateId: id,
       cancelled: false,
-      receiptCents: 0,
-      receiptCount: 0,
       hospitalId,
       zone,
       shiftType: inference?.type?.value ?? typeByTime(event, event.allDay, zone, shiftTypePolicy),

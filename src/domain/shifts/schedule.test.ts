@@ -52,13 +52,6 @@ describe('entries', () => {
         { ...candidateOf('no', '2026-03-05 07:00', '2026-03-05 19:00'), status: 'ignored' },
       ],
       assignments: [assignmentOf('block')],
-      allocations: [1500, 3000].map((amountCents, index) => ({
-        id: `a${index}`,
-        receiptId: 'r',
-        shiftId: 'kept',
-        amountCents,
-        createdAt: local('2026-03-05 08:00'),
-      })),
       changedShiftIds: new Set(['deleted']),
       includeIgnored: true,
     });
@@ -72,8 +65,6 @@ describe('entries', () => {
     ]);
     expect(entries[2]).toMatchObject({
       hospitalId: 'alder',
-      receiptCents: 4500,
-      receiptCount: 2,
       from: '2026-03-04',
       to: '2026-03-04',
     });

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { assignmentChoices } from '@/domain/assignments/assignment-shifts';
 import {
+  closeoutStanding,
   closeoutSummary,
   sentClaims,
   unsentCents,
@@ -45,10 +46,16 @@ export function useAwaitingPayment(): readonly Assignment[] {
   return useStore(selectAwaitingPayment);
 }
 
-/** The assignments to close out, each with its expense report, the latest first. */
-export function useCloseoutCandidates(): readonly CloseoutSummary[] {
+/** The assignments to close out, the latest first. */
+export function useCloseoutCandidates(): readonly Assignment[] {
   const today = useToday();
   return useStore((state) => selectCloseoutCandidates(state, today));
+}
+
+/** How the receipts of an assignment stand that is to be closed out. */
+export function useCloseoutStanding(assignment: Assignment) {
+  const context = useStore(selectReportContext);
+  return useMemo(() => closeoutStanding(assignment, context), [assignment, context]);
 }
 
 /** An assignment with its expense report, whatever its status. */

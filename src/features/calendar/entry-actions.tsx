@@ -12,6 +12,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { AutoAddedReview } from '../review/auto-added-review';
+import { useShiftReceipts } from '../shifts/use-shifts';
 
 /** What becomes of an entry that waits for the user, by the id of its candidate or its shift. */
 export type EntryDecisions = {
@@ -45,7 +46,8 @@ export function EntryActions({ entry, ...decisions }: Props) {
 }
 
 function OwnActions({ entry, ...decisions }: Props) {
-  const { text, other, primary } = questionOf(entry, decisions);
+  const receipts = useShiftReceipts(entry.id).length;
+  const { text, other, primary } = questionOf(entry, receipts, decisions);
   const id = entry.shiftId ?? entry.candidateId;
   const choose = (choice: Choice) => () => {
     if (id !== undefined) choice.act(id);
@@ -83,8 +85,8 @@ function OwnActions({ entry, ...decisions }: Props) {
 /** What becomes of the receipts of a shift that stands twice, when it is removed. */
 export const RECEIPTS_STAY = 'Its receipts stay with the other one.';
 
-function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
-  const linked = entry.receiptCount > 0 ? ` ${receiptSummary(entry)} linked.` : '';
+function questionOf(entry: CalendarEntry, receipts: number, on: EntryDecisions): Question {
+  const linked = receipts > 0 ? ` ${receiptSummary(receipts)} linked.` : '';
   if (entry.verification === 'ignored') {
     return {
       text: 'You ignored this calendar event. Restore it to review it again.',
@@ -99,7 +101,7 @@ function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
     };
   }
   if (entry.listedTwice) {
-    const kept = entry.receiptCount > 0 ? ` ${RECEIPTS_STAY}` : '';
+    const kept = receipts > 0 ? ` ${RECEIPTS_STAY}` : '';
     return {
       text: `You have this shift twice. Remove this one?${kept}`,
       other: { label: 'Keep both', act: on.onKeepShift },
@@ -132,8 +134,8 @@ function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
 }
 
 /** "2 receipts" */
-export function receiptSummary({ receiptCount }: Pick<CalendarEntry, 'receiptCount'>): string {
-  return receiptCount === 0 ? 'No receipts' : plural(receiptCount, 'receipt');
+export function receiptSummary(count: number): string {
+  return count === 0 ? 'No receipts' : plural(count, 'receipt');
 }
 
 const FIELD_LABELS: Readonly<Record<ShiftSourceField, string>> = {

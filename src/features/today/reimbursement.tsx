@@ -1,6 +1,5 @@
 import { useRouter } from 'expo-router';
-import type { CloseoutSummary } from '@/domain/assignments/close-out';
-import { reimbursementRowInput, type LeftOpen } from '@/domain/assignments/reimbursement-row';
+import type { LeftOpen } from '@/domain/assignments/reimbursement-row';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Id } from '@/domain/values/id';
@@ -13,6 +12,7 @@ import { registerListRow } from '@/ui/components/list-row-types';
 import {
   useAwaitingPayment,
   useCloseoutCandidates,
+  useCloseoutStanding,
   useClosedWithOpenPay,
   usePayLeftOpen,
   useUnsentCents,
@@ -32,12 +32,12 @@ export function Reimbursement() {
   const open = (id: Id) => router.push(pathTo('closeout', id));
   // Who never closes an assignment has 240 of them after ten years.
   const { shown, toggle } = useCapped([
-    ...candidates.map((candidate) => (
+    ...candidates.map((assignment) => (
       <CloseoutRow
-        key={candidate.assignment.id}
-        {...candidate}
+        key={assignment.id}
+        assignment={assignment}
         now={now}
-        onPress={() => open(candidate.assignment.id)}
+        onPress={() => open(assignment.id)}
       />
     )),
     ...sent.map((assignment) => (
@@ -58,23 +58,24 @@ export function Reimbursement() {
   );
 }
 
-type RowProps = { now: Timestamp; onPress: () => void };
+type RowProps = { assignment: Assignment; now: Timestamp; onPress: () => void };
 
-// Components of their own: the pay is worked out only for the rows that are shown.
-const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutSummary & RowProps) {
-  const { assignment, report, now, onPress } = props;
+// Components of their own: receipts and pay are summed up only for the rows that are shown.
+const CloseoutRow = registerListRow(function CloseoutRow(props: RowProps) {
+  const { assignment, now, onPress } = props;
+  const { dueCents, ...input } = useCloseoutStanding(assignment);
   return (
     <ReimbursementRow
-      {...reimbursementRowInput(assignment.status, report)}
+      {...input}
       title={assignment.title}
-      reimbursableCents={report.totals.dueCents}
+      reimbursableCents={dueCents}
       leftOpen={useLeftOpen(assignment.id, now)}
       onPress={onPress}
     />
   );
 });
 
-const SentRow = registerListRow(function SentRow(props: { assignment: Assignment } & RowProps) {
+const SentRow = registerListRow(function SentRow(props: RowProps) {
   const { assignment, now, onPress } = props;
   const { id, status, title } = assignment;
   return (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { wallClockToInstant, zoneOffsetMs } from '../../dates/zone-instants';
-import { scheduledEntries } from '../../shifts/calendar-entries';
+import { deriveCalendarEntries } from '../../shifts/calendar-entries';
 import { assignmentOf, hospitalOf } from '../../shifts/test-records';
 import { reconcileCalendar } from '../reconcile-calendar';
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
@@ -134,7 +134,7 @@ test('an event at an address is the shift that it is there, also without a hospi
   const event = { ...feedRead(SEATTLE)[0]!, title: 'ER shift' };
   const state = stateOf({ mirror: [], snapshot: snapshotOf([FEED]), timeZone: SEATTLE });
   const { newCandidates } = reconcileCalendar([event], state, contextAt());
-  expect(scheduledEntries({ shifts: [], candidates: newCandidates })).toMatchObject([
+  expect(deriveCalendarEntries({ shifts: [], candidates: newCandidates })).toMatchObject([
     { zone: BOSTON, shiftType: 'day' },
   ]);
 });

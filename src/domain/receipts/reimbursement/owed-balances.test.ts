@@ -124,5 +124,5 @@ test('what was sent and is filed as deductible since waits for no money', () => 
   );
   const shifts = [shiftOn('2025-03-05', { id: 's' })];
   const records = { shifts, assignments: [], hospitals: [], receipts, allocations };
-  expect(submittedCents(records)).toBe(4300);
+  expect(submittedCents(owedBalances(records), records)).toBe(4300);
 });

@@ -103,39 +103,20 @@ export function debtsTogether(amounts: Iterable<Cents>): Cents {
   return sumCents([...amounts].filter((cents) => cents > 0));
 }
 
-/** What was handed in and waits for its money, whether a shift holds it or not. */
-export function submittedCents(context: MatchContext, rates = NO_RATES): Cents {
-  const amountsOfShift = amountsOf(rates);
-  const payerOfShift = shiftPayers(context.shifts)(context.assignments)(context.hospitals);
-  const byPayer = new Map<string | undefined, Cents>();
-  const add = (payer: string | undefined, cents: Cents) =>
-    byPayer.set(payer, (byPayer.get(payer) ?? 0) + cents);
-  for (const [shiftId, shares] of sharesByShift(context)) {
-    const cents = amountsOfShift(shares).submittedCents;
-    if (cents !== 0) add(payerOfShift(shiftId).key, cents);
-  }
-  for (const receipt of context.receipts) {
+/** What was handed in and waits for its money: what payers owe of it, and what no shift holds. */
+export function submittedCents(
+  balances: readonly OwedBalance[],
+  { receipts, allocations }: Pick<MatchContext, 'receipts' | 'allocations'>,
+  rates = NO_RATES,
+): Cents {
+  let looseCents = 0;
+  for (const receipt of receipts) {
     if (receipt.reimbursement !== 'submitted' || !isReimbursable(receipt)) continue;
-    const rest = receiptShares(receipt, context.allocations).find(({ shiftId }) => !shiftId);
+    const rest = receiptShares(receipt, allocations).find(({ shiftId }) => !shiftId);
     const amount = toUsd(receipt, rest?.amountCents ?? 0, rates);
-    if (rest?.reimbursement === 'submitted' && amount.ok) add(undefined, amount.cents);
+    if (rest?.reimbursement === 'submitted' && amount.ok) looseCents += amount.cents;
   }
-  return debtsTogether(byPayer.values());
-}
-
-/** Tells of the shares of a shift whether one of them was handed in and waits for its money. */
-export function areUnderWay(rates = NO_RATES): (shares: readonly ShiftReceipt[]) => boolean {
-  const amountsOfShift = amountsOf(rates);
-  return (shares) => amountsOfShift(shares).isUnderWay;
-}
-
-/** Tells of the shares of a shift what nobody was asked for yet. */
-export function unsentCentsOf(rates = NO_RATES): (shares: readonly ShiftReceipt[]) => Cents {
-  const amountsOfShift = amountsOf(rates);
-  return (shares) => {
-    const { owedCents, submittedCents: sentCents } = amountsOfShift(shares);
-    return owedCents - sentCents;
-  };
+  return debtsTogether([...balances.map((balance) => balance.submittedCents), looseCents]);
 }
 
 /** It may have been sent, and filed as something else since. */
@@ -182,8 +163,13 @@ export function owedCurrencyNotes(context: MatchContext, rates = NO_RATES): stri
   return currencyNotes(currencyConversion(shares.flatMap((own) => amountsOf(rates)(own).unrated)));
 }
 
-/** What the receipts of one shift come to. Few shifts change between two draws of a screen. */
-const amountsOf = remembered((rates: RateBook) =>
+/** Tells what the receipts of one shift come to. */
+export function amountsOf(rates = NO_RATES) {
+  return amountsIn(rates);
+}
+
+/** Few shifts change between two draws of a screen. */
+const amountsIn = remembered((rates: RateBook) =>
   remembered((shares: readonly ShiftReceipt[]) => {
     const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
     const unrated: Receipt[] = [];

@@ -94,11 +94,12 @@ function RowButton({ accessibility, ...props }: Props & { accessibility: RowAcce
     else onToggle(entry);
   });
   const warnings = conflicts.filter(isCollision).length;
+  const receipts = useShiftReceipts(entry.id).length;
   const spoken = [
     entry.title,
     entrySpan(entry),
     statusLabel(entry),
-    isVerified && receiptSummary(entry),
+    isVerified && receiptSummary(receipts),
     warnings > 0 && plural(warnings, 'booking warning'),
   ];
   const hint = isVerified ? 'Opens the shift' : expanded ? 'Hides actions' : 'Shows actions';
@@ -169,7 +170,7 @@ function Receipts({ entry }: { entry: CalendarEntry }) {
       {shares.length > unrated.length ? (
         <Text style={type.amount}>{formatCents(cents)}</Text>
       ) : null}
-      <Text style={type.small}>{receiptSummary(entry)}</Text>
+      <Text style={type.small}>{receiptSummary(shares.length)}</Text>
     </View>
   );
 }

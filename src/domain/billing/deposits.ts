@@ -22,7 +22,7 @@ export function feeCents(amountCents: Cents): Cents {
   return Math.max(100, timesCents(amountCents, 0.01));
 }
 
-/** The least that a payment of all that is asked for brings. */
+/** What a payment of the whole amount brings at least. */
 function leastPaymentCents(amountCents: Cents): Cents {
   return Math.max(1, amountCents - feeCents(amountCents));
 }
@@ -167,9 +167,9 @@ export function settledByDeposits<Paid extends Invoice>(
 }
 
 /**
- * An invoice whose amount is put right. What deposits had paid in full is open again if it asks for
- * more than came in, and still paid by just them if not. Otherwise the user's word stays: that it is
- * paid, or that a lower payment was all.
+ * An invoice whose amount is put right. What deposits had paid, less a fee at most, is open again if
+ * more than a fee is missing of what it asks for, and still paid by just them if not. Otherwise the
+ * user's word stays: that it is paid, or that a lower payment was all.
  */
 export function withAmount(
   invoice: Invoice,
@@ -177,7 +177,7 @@ export function withAmount(
   deposits: readonly Deposit[],
 ): Invoice {
   // At the same amount all stays as the user left it, also a fee that is to be chased.
-  if (amountCents === invoice.amountCents) return invoice;
+  if (amountCents === invoice.amountCents) return settledByDeposits(invoice, deposits);
   const { paidOn: _day, paidCents = 0, ...open } = invoice;
   const depositedCents = receivedCents(paymentsOf(invoice.id, deposits));
   const isInQuestion =

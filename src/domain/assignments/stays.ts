@@ -63,27 +63,16 @@ export function shiftsOfOtherStays(
   for (const shift of following) {
     const job = findById(assignments, shift.assignmentId)!;
     const day = dayOf(shift);
-    const among = covers(saved, day) ? [saved] : assignments;
-    const stay = stayOn(day, job, { ...records, assignments: among });
+    const stays = (covers(saved, day) ? [saved] : assignments).filter(
+      (one) => isOfJob(one, job, hospital) && isPaidAlike(one, job, hospital, shifts),
+    );
+    const [stay] = assignmentsOn(day, stays);
     if (stay) appendTo(byStay, stay.id, shift);
   }
   return byStay;
 }
 
-/** The assignment that takes the shifts of a job on a day which that has lost. */
-export function stayOn(
-  day: DateKey,
-  job: Assignment,
-  { assignments, hospitals, shifts }: Omit<WorkRecords, 'timesheets'>,
-): Assignment | undefined {
-  const hospital = findById(hospitals, job.hospitalId);
-  const stays = assignments.filter(
-    (one) => isOfJob(one, job, hospital) && isPaidAlike(one, job, hospital, shifts),
-  );
-  return findById(stays, assignmentsOn(day, stays)[0]?.id);
-}
-
-export function covers(
+function covers(
   days: Pick<Assignment, 'startDate' | 'endDate'> | undefined,
   day: DateKey,
 ): boolean {
@@ -94,7 +83,7 @@ export function covers(
  * Tells the shifts that stay in their assignment: an approver has read them there, or one of its invoices
  * asks for them without naming any.
  */
-export function staysWithJob(records: WorkRecords): (shift: Shift) => boolean {
+function staysWithJob(records: WorkRecords): (shift: Shift) => boolean {
   const sent = shiftIdsSent(records.timesheets);
   const isLeftOut = leftOutBySigning(records);
   return (shift) => {

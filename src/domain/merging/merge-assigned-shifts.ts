@@ -11,7 +11,6 @@ import {
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
-import { shiftsInOnePlace, shiftsInTheirStays } from './divided-jobs';
 import { without } from './merge-collection';
 
 // Saving or deleting an assignment changes its shifts, too, without an edit of theirs. When phones
@@ -29,9 +28,7 @@ export function shiftsAsAssigned(
   const now = hospitalsOfAssignments(merged);
   const before = hospitalsOfAssignments(side);
   const back = backInAssignments(side, other, deletions, merged);
-  const joined = joiningNewDays(back, side, other, merged);
-  const placed = shiftsInOnePlace(joined, other, merged);
-  const shifts = shiftsInTheirStays(placed, side, other, merged);
+  const shifts = joiningNewDays(back, side, other, merged);
   return withDraftsInDays(shifts, side, other, merged).map((shift) => {
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);

@@ -47,8 +47,7 @@ import { withSyncDeletions } from './sync-deletions';
 //   the one that goes names the other by `moved-references`;
 // - `merge-records` goes through the collections: `merge-collection` joins one, by its row in
 //   `merge-rules`, and the `joined-…` files keep what must not be lost of the older version;
-// - `merge-assigned-shifts`, `divided-jobs`, `merge-shares` and `merge-deposits` see to what several lists
-//   say together;
+// - `merge-assigned-shifts`, `merge-shares` and `merge-deposits` see to what several lists say together;
 // - `sync-deletions` tells all phones what is gone.
 //
 // Its words: a snapshot is the state as plain data, whichever version wrote it. An edit is what the

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { test } from 'vitest';
 import { shiftsOfOtherStays } from '@/domain/assignments/stays';
 import { playRandomly, Random, type Played } from '@/domain/calendar/test-world/random-play';
 import { SYNC_CONFLICT_MARK } from '@/domain/merging/conflict-copies';
@@ -9,7 +9,7 @@ import type { RecordInput } from '../edits/records';
 import type { StoreState } from '../state';
 import { startFresh, state } from '../test-store';
 import { Phone } from '../test-world/phone';
-import { at, inBothOrders, sync } from '../test-world/two-phones';
+import { at, sync } from '../test-world/two-phones';
 
 startFresh();
 
@@ -43,47 +43,6 @@ function startJob(store: StoreState): void {
   store.saveAssignment(all);
   for (const day of [3, 17]) store.saveShift(shift(day));
 }
-
-test('one phone shortens a job while the other makes its second stay', () => {
-  inBothOrders((syncAt, a, b) => {
-    a.at(at(1), startJob);
-    syncAt(2);
-    a.at(at(3), (store) => store.saveAssignment(first));
-    b.at(at(4), (store) => store.saveAssignment(second));
-    syncAt(5);
-    for (const phone of [a, b]) expect(placesOf(phone)).toEqual({ 3: 'job', 17: 'second' });
-  });
-});
-
-test('one phone divides a job while the other adds a shift to it', () => {
-  inBothOrders((syncAt, a, b) => {
-    a.at(at(1), startJob);
-    syncAt(2);
-    a.at(at(3), (store) => {
-      store.saveAssignment(first);
-      store.saveAssignment(second, ['17']);
-    });
-    b.at(at(4), (store) => store.saveShift(shift(18)));
-    syncAt(5);
-    const places = { 3: 'job', 17: 'second', 18: 'second' };
-    for (const phone of [a, b]) expect(placesOf(phone)).toEqual(places);
-    // Where the user puts a shift then, it stays.
-    a.at(at(6), (store) => store.saveShift(shift(17)));
-    syncAt(7);
-    for (const phone of [a, b]) expect(placesOf(phone)).toEqual({ ...places, 17: 'job' });
-  });
-});
-
-test('a shift stays where it brings more than in the stay that another phone has made', () => {
-  inBothOrders((syncAt, a, b) => {
-    a.at(at(1), startJob);
-    syncAt(2);
-    a.at(at(3), (store) => store.saveAssignment(first));
-    b.at(at(4), (store) => store.saveAssignment({ ...second, pay: { ...pay, rateCents: 1 } }));
-    syncAt(5);
-    for (const phone of [a, b]) expect(placesOf(phone)).toEqual({ 3: 'job', 17: 'job' });
-  });
-});
 
 /** Saves an assignment as its editor does: the shifts go to their days. */
 function save(store: StoreState, assignment: AssignmentInput): void {
@@ -145,6 +104,7 @@ class Phones implements Played {
     const [places, ...others] = this.phones.map((phone) => JSON.stringify(placesOf(phone)));
     if (others.some((other) => other !== places)) this.faults.push('they differ');
     if (places!.includes(SYNC_CONFLICT_MARK)) this.faults.push(`twice: ${places}`);
+    if (a.state.shifts.some((one) => !one.assignmentId)) this.faults.push('one is without pay');
   }
 
   private hour(): number {

@@ -1,7 +1,7 @@
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { unansweredWork } from '@/domain/billing/invoice-doubts';
 import { isEnded, isPayAwaited, openPayOf } from '@/domain/billing/open-pay';
-import { unsentInvoices } from '@/domain/billing/overdue-step';
+import { isUnsent } from '@/domain/billing/overdue-step';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { Assignment } from '@/domain/records/assignment';
 import { compareText } from '@/domain/text/compare-text';
@@ -46,8 +46,8 @@ export const selectClosedWithOpenPay = selector(
   (records, now: Timestamp) => {
     const today = timestampToDateKey(now);
     // An invoice that is overdue has a row of its own.
-    const hasToSend = (assignment: Assignment) =>
-      unsentInvoices(assignment, records).some(({ dueOn }) => dueOn >= today);
+    const hasToSend = ({ invoices = [] }: Assignment) =>
+      invoices.some((invoice) => invoice.dueOn >= today && isUnsent(invoice, records));
     const isLeftOpen = ({ id }: Assignment) =>
       Object.values(selectPayLeftOpen(records, id, now)).some(Boolean);
     return records.assignments

@@ -47,11 +47,9 @@ function isKnownToPayer({ id }: Invoice, { deposits, invoiceContacts }: KnownBy)
   );
 }
 
-/** The invoices of an assignment that, as far as the app knows, its payer never got. */
-export function unsentInvoices({ invoices = [] }: Assignment, known: KnownBy): Invoice[] {
-  return invoices.filter(
-    (invoice) => !invoice.paidOn && invoice.amountCents > 0 && !isKnownToPayer(invoice, known),
-  );
+/** Whether an invoice asks for money and, as far as the app knows, its payer never got it. */
+export function isUnsent(invoice: Invoice, known: KnownBy): boolean {
+  return !invoice.paidOn && invoice.amountCents > 0 && !isKnownToPayer(invoice, known);
 }
 
 /**

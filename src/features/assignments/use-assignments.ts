@@ -10,7 +10,7 @@ import {
 } from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
-import { unsentInvoices } from '@/domain/billing/overdue-step';
+import { isUnsent } from '@/domain/billing/overdue-step';
 import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
@@ -107,7 +107,7 @@ export function useUnsentInvoice(assignmentId: Id): Invoice | undefined {
   const deposits = useStore((state) => state.deposits);
   const invoiceContacts = useStore((state) => state.invoiceContacts);
   return useMemo(
-    () => assignment && unsentInvoices(assignment, { deposits, invoiceContacts })[0],
+    () => assignment?.invoices?.find((invoice) => isUnsent(invoice, { deposits, invoiceContacts })),
     [assignment, deposits, invoiceContacts],
   );
 }

@@ -50,25 +50,30 @@ export function placedCandidate(places: Places, candidate: CandidateShift): Cand
   return placed;
 }
 
+type Found = Places & { readonly candidates: readonly CandidateShift[] };
+
 /**
- * How many shifts of an assignment are over and still wait in the review, without those that are
- * there already. Placing an event takes long, so only the ones around its days are placed.
+ * The events in the review that are shifts of an assignment, without those that are there already.
+ * Placing an event takes long, so only the ones around its days are placed.
  */
-export function countUnaccepted(
+export function unacceptedShifts(
   { id, startDate, endDate }: Assignment,
-  { candidates, ...places }: Places & { readonly candidates: readonly CandidateShift[] },
-  now: Timestamp,
-): number {
+  { candidates, ...places }: Found,
+): CandidateShift[] {
   // Their own day, by the clocks of their hospital, is one of these.
   const [from, to] = [addDays(startDate, -1), addDays(endDate, 1)];
   const isNear = ({ start }: { start: Timestamp }) => isWithin(start.slice(0, 10), from, to);
-  const near = candidates.filter(
-    ({ event, status }) =>
-      status === 'pending' && isNear(event) && Date.parse(event.end) <= Date.parse(now),
-  );
+  const near = candidates.filter(({ event, status }) => status === 'pending' && isNear(event));
   const placed = placedCandidates(places, near);
   const isOwn = (candidate: CandidateShift) => preselectedAssignmentId(candidate) === id;
-  if (!placed.some(isOwn)) return 0;
+  if (!placed.some(isOwn)) return [];
   const missing = firstTicks(placed, places.shifts.filter(isNear));
-  return placed.filter((candidate) => missing.has(candidate.id) && isOwn(candidate)).length;
+  return placed.filter((candidate) => missing.has(candidate.id) && isOwn(candidate));
+}
+
+/** How many of them are over. */
+export function countUnaccepted(assignment: Assignment, found: Found, now: Timestamp): number {
+  const isOver = ({ event }: CandidateShift) => Date.parse(event.end) <= Date.parse(now);
+  const candidates = found.candidates.filter(isOver);
+  return unacceptedShifts(assignment, { ...found, candidates }).length;
 }

@@ -469,12 +469,12 @@ test('whoever closes out an assignment is told of its shifts that were never acc
       const event = { ...found.event, externalId: id, title: 'Lakeshore General ED', start, end };
       return { ...found, id, event, inference: {} };
     });
-    return { ...unbilled(state), timesheets: [], shifts: shifts.slice(0, -4), candidates: waiting };
+    const candidates = [...state.candidates, ...waiting];
+    return { ...unbilled(state), timesheets: [], shifts: shifts.slice(0, -4), candidates };
   });
   await press(page, /4 shifts to confirm · \$14,700\.00 not invoiced/);
   await expect(page.getByText('Not accepted yet: 4 shifts in your calendar.')).toBeVisible();
   await press(page, 'Review the calendar');
-  for (const each of await page.getByRole('checkbox').all()) await each.setChecked(true);
   await press(page, /^Accept \(4\)/);
   await expect(page.getByText('$26,460.00 of expected pay isn’t invoiced yet.')).toBeVisible();
 });

@@ -61,7 +61,9 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
             label="Review the calendar"
             // What is accepted first comes on the same invoice.
             variant={unsentInvoice ? 'secondary' : 'primary'}
-            onPress={() => router.push({ pathname: pathTo('review'), params: { past: 'open' } })}
+            onPress={() =>
+              router.push({ pathname: pathTo('review'), params: { assignmentId: id } })
+            }
           />
         </ToDo>
       ) : null}

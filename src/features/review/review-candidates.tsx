@@ -29,21 +29,21 @@ import { readPlacedReviewQueue, usePlacedReviewQueue, useReviewPresence } from '
 type Props = {
   /** The user has decided about all that waited, or wants to go on. */
   onDone: () => void;
-  /** The past suggestions are unfolded at first. */
-  beginsWithPast?: boolean;
+  /** Who comes for the shifts of one assignment decides about those alone. */
+  assignmentId?: Id | undefined;
 };
 
 /** Where calendar events become shifts: nothing does until the user accepts it here. */
-export function ReviewCandidates({ onDone, beginsWithPast = false }: Props) {
+export function ReviewCandidates({ onDone, assignmentId: onlyOf }: Props) {
   useReviewPresence();
-  const { current, past } = usePlacedReviewQueue();
+  const { current, past } = usePlacedReviewQueue(onlyOf);
   const [selection, setSelection] = useState<ReadonlySet<Id>>(
     // What is found while the screen is open waits for the user's own tick.
     () => firstTicks(current, useStore.getState().shifts),
   );
   /** Counts how often more events followed than a phone can draw at once. */
   const [part, setPart] = useState(0);
-  const [pastOpen, setPastOpen] = useState(beginsWithPast);
+  const [pastOpen, setPastOpen] = useState(false);
   const [ignoring, setIgnoring] = useState(false);
   /** What the user picked, perhaps none. Until then, what was inferred decides. */
   const [pick, setPick] = useState<{ assignmentId: Id | undefined }>();
@@ -70,7 +70,7 @@ export function ReviewCandidates({ onDone, beginsWithPast = false }: Props) {
   /** Decides about what is ticked. Then the next ones follow, or the review ends. */
   const decide = (act: (candidateIds: readonly Id[]) => void) => {
     act(selected.map(({ id }) => id));
-    const left = readPlacedReviewQueue();
+    const left = readPlacedReviewQueue(onlyOf);
     const waiting = pastOpen ? [...left.current, ...left.past] : left.current;
     if (waiting.length === 0) onDone();
     const next = notAmong(left.current, current);
@@ -149,7 +149,7 @@ export function ReviewCandidates({ onDone, beginsWithPast = false }: Props) {
             : "You're all caught up. Older events that looked like shifts are kept below; accept any you worked to add their income."}
         </Text>
         <CandidateCards blocks={blocks} {...cards}>
-          <AssignmentSuggestions />
+          {onlyOf === undefined ? <AssignmentSuggestions /> : null}
           {past.length > 0 ? (
             <Button
               label={`Past suggestions (${past.length})`}

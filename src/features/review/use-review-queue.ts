@@ -9,10 +9,12 @@ import {
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { compareText } from '@/domain/text/compare-text';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { enterReview } from '@/services/calendars/review-presence';
-import { placedCandidates, type Places } from '@/store/placed-candidates';
+import { placedCandidates, unacceptedShifts, type Places } from '@/store/placed-candidates';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { useNow } from '@/ui/now';
@@ -42,25 +44,39 @@ const MOST_SHOWN = 500;
  * The first ones of the queue, with the hospital and the assignment that each is proposed for. The
  * next ones follow when the user has decided about these.
  */
-function placedQueue({ current, past }: ReviewQueue, places: Places): ReviewQueue {
+function placedQueue(
+  { current, past }: ReviewQueue,
+  places: Places,
+  assignmentId: Id | undefined,
+): ReviewQueue {
+  if (assignmentId !== undefined) {
+    const assignment = findById(places.assignments, assignmentId);
+    const candidates = [...past, ...current];
+    return {
+      current: assignment ? unacceptedShifts(assignment, { ...places, candidates }) : [],
+      past: [],
+    };
+  }
   const shown = (all: readonly CandidateShift[]) =>
     placedCandidates(places, all.slice(0, MOST_SHOWN));
   return { current: shown(current), past: shown(past) };
 }
 
-export function usePlacedReviewQueue(): ReviewQueue {
+/** All that waits, or only the shifts of one assignment. */
+export function usePlacedReviewQueue(assignmentId?: Id): ReviewQueue {
   const queue = useReviewQueue();
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
   const shifts = useStore((state) => state.shifts);
   return useMemo(
-    () => placedQueue(queue, { hospitals, assignments, shifts }),
-    [queue, hospitals, assignments, shifts],
+    () => placedQueue(queue, { hospitals, assignments, shifts }, assignmentId),
+    [queue, hospitals, assignments, shifts, assignmentId],
   );
 }
 
-export function readPlacedReviewQueue(): ReviewQueue {
-  return placedQueue(readReviewQueue(), useStore.getState());
+export function readPlacedReviewQueue(assignmentId?: Id): ReviewQueue {
+  const { hospitals, assignments, shifts } = useStore.getState();
+  return placedQueue(readReviewQueue(), { hospitals, assignments, shifts }, assignmentId);
 }
 
 /** The queue as it is at this moment. */

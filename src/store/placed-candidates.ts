@@ -74,6 +74,5 @@ export function unacceptedShifts(
 /** How many of them are over. */
 export function countUnaccepted(assignment: Assignment, found: Found, now: Timestamp): number {
   const isOver = ({ event }: CandidateShift) => Date.parse(event.end) <= Date.parse(now);
-  const candidates = found.candidates.filter(isOver);
-  return unacceptedShifts(assignment, { ...found, candidates }).length;
+  return unacceptedShifts(assignment, found).filter(isOver).length;
 }

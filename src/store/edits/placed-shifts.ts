@@ -11,10 +11,23 @@ import type { Timestamp } from '@/domain/values/timestamp';
 import type { StoreState } from '../state';
 import { edited, withReplaced } from './records';
 
-// What an assignment does to shifts when it is saved. `before` is the state from before the save.
+/**
+ * The shifts once an assignment is saved: those that join are in it, all of its own at its hospital, and
+ * its open drafts on its days. `before` is the state from before the save.
+ */
+export function shiftsAfterSave(
+  state: StoreState,
+  assignment: Assignment,
+  joiningIds: readonly Id[],
+  before: StoreState,
+  now: Timestamp,
+): Shift[] {
+  const shifts = withShiftsInPlace(state.shifts, assignment, joiningIds, before, now);
+  return withDraftsInDays({ ...state, shifts }, assignment, joiningIds, before, now);
+}
 
 /** Puts the joining shifts into the assignment, and all of its own at its hospital. */
-export function withShiftsInPlace(
+function withShiftsInPlace(
   shifts: Shift[],
   { id: assignmentId, hospitalId }: Assignment,
   joiningIds: readonly Id[],
@@ -36,7 +49,7 @@ export function withShiftsInPlace(
 }
 
 /** Moves the open drafts of an edited assignment to its days. */
-export function withDraftsInDays(
+function withDraftsInDays(
   state: StoreState,
   assignment: Assignment,
   joiningIds: readonly Id[],

@@ -28,7 +28,7 @@ import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../edits/detection-rules';
 import { withPayKept } from '../edits/kept-pay';
 import { withMovedToShifts } from '../edits/moved-to-shifts';
-import { withDraftsInDays, withShiftsInPlace } from '../edits/placed-shifts';
+import { shiftsAfterSave } from '../edits/placed-shifts';
 import {
   edited,
   idInCommon,
@@ -108,27 +108,15 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     saveAssignment(input, joiningIds = []) {
       const before = get();
       const now = nowIso();
-      const stored = findById(before.assignments, input.id);
-      const id = input.id ?? idOfEntries(before, 'assignments', tellingOf(input, before));
-      const isExtended = stored && isWorkedAgain(stored, input, timestampToDateKey(now));
-      const edit = stamp(
-        {
-          ...(isExtended ? movedTo('active', { ...stored, ...input }) : input),
-          ...(!stored && { rules: rulesAtFirst(input, before) }),
-          id,
-        },
-        stored,
-      );
-      const assignment = withTermsOfJob(edit, joiningIds, before);
+      const assignment = assignmentAsSaved(input, joiningIds, before);
       const { hospitalId } = assignment;
 
+      const stored = findById(before.assignments, assignment.id);
       const second = secondEntryLeft(stored, assignment, before);
       const united = second ? withHospitalsUnited(before, second, hospitalId, now) : {};
       const state = { ...before, ...united };
       const assignments = upsert(state.assignments, assignment);
-      const placed = withShiftsInPlace(state.shifts, assignment, joiningIds, before, now);
-      const moved = { ...state, shifts: placed };
-      const shifts = withDraftsInDays(moved, assignment, joiningIds, before, now);
+      const shifts = shiftsAfterSave(state, assignment, joiningIds, before, now);
       const after = { ...state, assignments, shifts };
       const payerProfiles = profilesAfterSave(assignment, before, after);
       const filedAnew = shifts
@@ -212,6 +200,26 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     },
   };
 };
+
+/** The assignment to store, with the terms of the job whose shifts join it. */
+function assignmentAsSaved(
+  input: RecordInput<Assignment>,
+  joiningIds: readonly Id[],
+  before: StoreState,
+): Assignment {
+  const stored = findById(before.assignments, input.id);
+  const id = input.id ?? idOfEntries(before, 'assignments', tellingOf(input, before));
+  const isExtended = stored && isWorkedAgain(stored, input, timestampToDateKey(nowIso()));
+  const edit = stamp(
+    {
+      ...(isExtended ? movedTo('active', { ...stored, ...input }) : input),
+      ...(!stored && { rules: rulesAtFirst(input, before) }),
+      id,
+    },
+    stored,
+  );
+  return withTermsOfJob(edit, joiningIds, before);
+}
 
 function movedTo<Moved extends RecordInput<Assignment>>(
   status: AssignmentStatus,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { AssignmentStatus } from '../../records/assignment';
-import { assignmentsOn, zoneAt } from './detection-context';
+import { AssignmentStatusSchema, type AssignmentStatus } from '../../records/assignment';
+import { assignmentsOn, zoneAt, type DetectionAssignment } from './detection-context';
 import { placeHospital, placedHospitalId } from './placement';
 import { LARKSPUR, LARKSPUR_SPRING, calendarEvent, detectionContext } from './test-fixtures';
 
@@ -26,17 +26,18 @@ it('finds the assignments of a day, of each hospital those whose expenses are le
   expect(found('2024-05-05')).toEqual([]);
 });
 
-it('takes an event that names no hospital for work of the only active assignment', () => {
-  const sent = { ...LARKSPUR_SPRING, id: 'sent', status: 'submitted' as const };
-  const active = { ...LARKSPUR_SPRING, id: 'active', hospitalId: 'h2' };
-  const placed = (...assignments: (typeof sent | typeof active)[]) => {
+it('takes an event that names no hospital for work of the only assignment, whatever its status', () => {
+  const active = { ...LARKSPUR_SPRING, hospitalId: 'h2' };
+  const placed = (...assignments: DetectionAssignment[]) => {
     const hospitals = [LARKSPUR, { id: 'h2', name: 'Cedar Clinic' }];
     const context = detectionContext({ hospitals, assignments });
     return placeHospital(calendarEvent(), context).onlyAssignment?.id;
   };
-  expect(placed(sent)).toBe('sent');
-  expect(placed(sent, active)).toBe('active');
-  expect(placed(sent, { ...sent, id: 'other', hospitalId: 'h2' })).toBeUndefined();
+  for (const status of AssignmentStatusSchema.options) {
+    const other = { ...LARKSPUR_SPRING, id: status, status };
+    expect(placed(other)).toBe(status);
+    expect(placed(other, active)).toBeUndefined();
+  }
 });
 
 it('reads an event in the zone of its hospital', () => {

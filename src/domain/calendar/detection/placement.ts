@@ -58,14 +58,13 @@ export function placeOn(
   };
 }
 
-/** Beside an active assignment, any other takes only what names its hospital. */
+/** Beside another assignment, whatever its status, none takes what names no hospital. */
 function onlyKnownAssignment(
   event: EventToPlace,
   covering: readonly DetectionAssignment[],
   context: PlacingContext,
 ): DetectionAssignment | undefined {
-  const active = covering.filter(({ status }) => status === 'active');
-  const [assignment, another] = active.length > 0 ? active : covering;
+  const [assignment, another] = covering;
   if (!assignment || another) return undefined;
   const hospital = findById(context.hospitals, assignment.hospitalId);
   if (!hospital || toldPlace(event, context.hospitals, hospital) === 'elsewhere') return undefined;

@@ -165,16 +165,18 @@ test.each([
 });
 
 test.each([
-  ['12 Elm Street, Duluth, MN 55801', true],
-  ['ICU, 12 Elm St., Duluth', true],
-  ['4 West ICU', true],
-  ['340 Quarry Lane, Duluth, MN 55801', false],
-])('beside a shift at 12 Elm Street, one at %j joins by itself: %s', (location, answer) => {
+  ['12 Elm Street, Duluth, MN 55801, USA', '12 Elm Street, Duluth, MN 55801', true],
+  ['12 Elm Street, Duluth, MN 55801, USA', 'ICU, 12 Elm St., Duluth', true],
+  ['12 Elm Street, Duluth, MN 55801, USA', '4 West ICU', true],
+  ['12 Elm Street, Duluth, MN 55801, USA', '340 Quarry Lane, Duluth, MN 55801', false],
+  ['', '340 Quarry Lane, Duluth, MN 55801', false],
+  ['', '4 West ICU', true],
+  ['Main OR', '340 Quarry Lane, Duluth, MN 55801', true],
+])('beside a shift at %j, one at %j joins by itself: %s', (known, location, answer) => {
   const shiftAt = (id: string, fields: Partial<Shift>) =>
     shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00', fields);
-  const first = { location: '12 Elm Street, Duluth, MN 55801, USA', hospitalId: 'alder' };
   const shifts = [
-    shiftAt('first', { ...first, assignmentId: 'a' }),
+    shiftAt('first', { location: known, hospitalId: 'alder', assignmentId: 'a' }),
     shiftAt('loose', { location }),
   ];
   const hospitals = [{ id: 'alder', name: 'Mercy General', location: 'Duluth, MN' }];

@@ -180,10 +180,14 @@ export function namesAnother(
   const streets = once(
     () => new Set([hospital, ...there].flatMap(({ location = '' }) => streetNumbers(location))),
   );
+  // A schedule that never tells a place is another one than that which tells the street.
+  const isWithoutPlaces = () =>
+    there.length > 0 && there.every(({ location }) => !location?.trim());
+  const doStreetsTell = once(() => streets().size > 0 || isWithoutPlaces());
   return ({ title, location = '' }) => {
     const numbers = streetNumbers(location);
     const isKnownStreet = numbers.some((number) => streets().has(number));
-    if (numbers.length > 0 && streets().size > 0 && !isKnownStreet) return true;
+    if (numbers.length > 0 && doStreetsTell() && !isKnownStreet) return true;
     const words = there.length > 0 ? houseWords(title) : [];
     return words.length > 0 && !words.some(isThere);
   };

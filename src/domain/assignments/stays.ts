@@ -8,6 +8,7 @@ import { draftsToReturn } from '../offers/returning-drafts';
 import { effectiveRules } from '../receipts/classification';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
+import type { PayTerms } from '../records/pay-terms';
 import type { ReimbursementRules } from '../records/receipt-category';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
@@ -134,12 +135,6 @@ export function withTermsOfJob(
     [...effectiveRules(one, hospital, globalRules).reimbursableCategories].sort();
   const hasUsualRules = isSame(reimbursedBy(stay), reimbursedBy());
   const { awayFromTaxHome, pay, perDiem, rules, spendingCaps } = job;
-  // A form proposes the rate of its first day, and knows of no raise after that.
-  const firstRate = pay && termsOn(pay, stay.startDate);
-  // Terms that bring nothing were saved so, as for work that a W-2 reports.
-  const isUnpaid = stay.pay !== undefined && !hasRate(effectivePay(stay.pay, hospital?.pay));
-  const hasOwnRate =
-    hasRate(stay.pay) && (stay.pay?.earlier !== undefined || !isSameRate(stay.pay, firstRate));
   // The meals that were provided are counted over all of the job.
   const allowance = perDiem && presentFields({ ...perDiem, providedMeals: undefined });
   return {
@@ -147,7 +142,24 @@ export function withTermsOfJob(
     ...presentFields(stay),
     ...(rules && hasUsualRules && { rules }),
     ...(pay &&
-      !hasOwnRate &&
-      !isUnpaid && { pay: presentFields({ ...pay, ...stay.pay, ...ratesOf(pay) }) }),
+      !isRateTyped(stay, pay, hospital) && {
+        pay: presentFields({ ...pay, ...stay.pay, ...ratesOf(pay) }),
+      }),
   };
+}
+
+/**
+ * Whether the user has said what a stay pays. Its form proposes what the job pays on its first day, and
+ * knows of no raise after that.
+ */
+function isRateTyped(
+  { pay, startDate }: Assignment,
+  payOfJob: PayTerms,
+  hospital: Hospital | undefined,
+): boolean {
+  // Terms that bring nothing were saved so, as for work that a W-2 reports.
+  if (!hasRate(effectivePay(pay, hospital?.pay))) return pay !== undefined;
+  return (
+    hasRate(pay) && (pay?.earlier !== undefined || !isSameRate(pay, termsOn(payOfJob, startDate)))
+  );
 }

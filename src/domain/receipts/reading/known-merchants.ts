@@ -38,13 +38,14 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   },
   {
     name: 'United Airlines',
-    pattern: /\bunited airlines\b/i,
+    // Banks write the number of the ticket in place of the second word.
+    pattern: /\bunited *(?:airlines\b|016\d{10})/i,
     category: 'airfare',
     domains: ['united.com'],
   },
   {
     name: 'American Airlines',
-    pattern: /\bamerican airlines\b/i,
+    pattern: /\bamerican air(?:lines\b| *001\d{10})/i,
     category: 'airfare',
     domains: ['aa.com'],
   },
@@ -59,7 +60,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   },
   {
     name: 'Alaska Airlines',
-    pattern: /\balaska airlines\b/i,
+    pattern: /\balaska air(?:lines\b| *027\d{10})/i,
     category: 'airfare',
     domains: ['alaskaair.com'],
   },

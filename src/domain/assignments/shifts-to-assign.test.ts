@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Shift } from '../records/shift';
-import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { hasAssignmentToJoin, shiftsToAssign } from './shifts-to-assign';
+import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { hasAssignmentToJoin, hasUnacceptedWork, shiftsToAssign } from './shifts-to-assign';
 
 const NOW = '2026-03-10T18:00:00.000Z';
 const [alder, birch] = [
@@ -50,4 +50,19 @@ test.each([
 ])('a shift can join an assignment %s: %s', (_whose, date, fields, expected) => {
   const records = { assignments: [march], hospitals: [birch, alder], shifts: [] };
   expect(hasAssignmentToJoin(day(date, fields), date, records)).toBe(expected);
+});
+
+test.each([
+  ['one that reads like the shifts at a known hospital', '2026-03-03', 'ED Day', true],
+  ['one that may be anything', '2026-03-03', 'Board meeting', false],
+  ['one of last year', '2025-12-01', 'ED Day', false],
+  ['one whose shift was typed', '2026-03-05', 'ED Day', false],
+])('of events that are over, %s is work that nobody accepted', (_which, date, title, expected) => {
+  const shifts = [
+    day('2026-02-05', { title: 'ED Day', hospitalId: 'alder' }),
+    day('2026-02-06', { title: 'Board meeting' }),
+    day('2026-03-05', { title: 'ED Day', hospitalId: 'alder' }),
+  ];
+  const event = candidateOf('event', `${date} 07:00`, `${date} 12:00`, { title });
+  expect(hasUnacceptedWork([event], shifts, NOW)).toBe(expected);
 });

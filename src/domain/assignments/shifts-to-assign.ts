@@ -1,6 +1,8 @@
 import { assignmentsOn } from '../calendar/detection/detection-context';
+import { firstTicks } from '../calendar/review/first-ticks';
 import { addDays } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
+import type { CandidateShift } from '../records/candidate-shift';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import { inOrderOfTime } from '../shifts/calendar-entries';
@@ -10,6 +12,7 @@ import { shiftInstants, shiftOwningDay } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
+import { workText } from './assignment-shifts';
 import { startForShift } from './assignment-start';
 import type { PlacedRecords } from './known-hospital';
 
@@ -35,6 +38,23 @@ export function shiftsToAssign(
       (!shift.hospitalId || assigned.size === 0 || assigned.has(shift.hospitalId)),
   );
   return inOrderOfTime(worked);
+}
+
+/**
+ * Whether events that are over, and that nobody has accepted, read like the user's shifts at known
+ * hospitals: what they pay is counted nowhere.
+ */
+export function hasUnacceptedWork(
+  past: readonly CandidateShift[],
+  shifts: readonly Shift[],
+  now: Timestamp,
+): boolean {
+  const firstDay = addDays(timestampToDateKey(now), -DAYS_BACK);
+  const isLately = ({ start }: { start: Timestamp }) => start >= firstDay;
+  const lately = shifts.filter((shift) => !shift.deletedAt && isLately(shift));
+  const known = new Set(lately.filter(({ hospitalId }) => hospitalId).map(workText));
+  const work = past.filter(({ event }) => isLately(event) && known.has(workText(event)));
+  return firstTicks(work, lately).size > 0;
 }
 
 /** Whether there is an assignment on the day of a shift that has none, where it may be worked. */

@@ -18,6 +18,14 @@ export const ReviewRow = registerListRow(function ReviewRow({
   return <ListRow icon={icon} {...texts} onPress={() => router.push(pathTo('review'))} />;
 });
 
+export const PastSuggestions = registerListRow(function PastSuggestions({
+  count,
+}: {
+  count: number;
+}) {
+  return <ReviewRow title={plural(count, 'past suggestion')} subtitle="Add any shift you worked" />;
+});
+
 /** Leads to the shifts that changed in the calendar: to the one, or to the first of several. */
 export const ChangedShifts = registerListRow(function ChangedShifts({
   entries: [first, ...others],

@@ -1,5 +1,6 @@
 import { useFocusEffect } from 'expo-router';
 import { useMemo } from 'react';
+import { hasUnacceptedWork } from '@/domain/assignments/shifts-to-assign';
 import { splitPastCandidates } from '@/domain/calendar/frozen-past';
 import {
   pendingAssignmentSuggestions,
@@ -98,6 +99,13 @@ export function useReviewCounts(): ReviewCounts {
   const queue = useReviewQueue();
   const suggestions = usePendingAssignmentSuggestions();
   return useMemo(() => reviewCounts(queue, suggestions), [queue, suggestions]);
+}
+
+/** Whether what is over holds work that the user would miss the pay of. */
+export function useHasUnacceptedWork(): boolean {
+  const { past } = useReviewQueue();
+  const shifts = useStore((state) => state.shifts);
+  return useMemo(() => hasUnacceptedWork(past, shifts, nowIso()), [past, shifts]);
 }
 
 /** For the screens that show the queue: new shifts raise no alert while one has the focus. */

@@ -24,7 +24,7 @@ import { useSyncNow } from '@/ui/use-sync-now';
 import { AssignmentRow } from '../assignments/assignment-row';
 import { NextShiftCard } from '../calendar/next-shift-card';
 import { CalendarSyncedNote } from '../calendar/sources/calendar-synced-note';
-import { AssignmentsToConfirm, ReviewRow } from '../review/review-rows';
+import { AssignmentsToConfirm, PastSuggestions, ReviewRow } from '../review/review-rows';
 import { useReviewCounts } from '../review/use-review-queue';
 import { ShiftRow } from './shift-row';
 import { useShiftMonthSections, type ShiftMonth } from './use-shift-months';
@@ -175,10 +175,7 @@ function Header({ view, onView }: { view: ListView; onView: (view: ListView) => 
           subtitle="Found in your calendar"
         />
       ) : pastShifts > 0 ? (
-        <ReviewRow
-          title={plural(pastShifts, 'past suggestion')}
-          subtitle="Add any shift you worked"
-        />
+        <PastSuggestions count={pastShifts} />
       ) : null}
       {assignmentBlocks > 0 ? <AssignmentsToConfirm count={assignmentBlocks} /> : null}
     </View>

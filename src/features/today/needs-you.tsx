@@ -7,18 +7,25 @@ import { useUrgentCredentialAlerts } from '../credentials/use-credentials';
 import { DraftRows } from '../receipts/capture/draft-rows';
 import { useDraftCounts } from '../receipts/use-receipts';
 import { ShiftMovedAhead, useShiftsMovedAhead } from '../review/past-shift-notices';
-import { AssignmentsToConfirm, ChangedShifts, ReviewRow } from '../review/review-rows';
-import { useReviewCounts } from '../review/use-review-queue';
+import {
+  AssignmentsToConfirm,
+  ChangedShifts,
+  PastSuggestions,
+  ReviewRow,
+} from '../review/review-rows';
+import { useHasUnacceptedWork, useReviewCounts } from '../review/use-review-queue';
 
-/** What waits for a decision. What is long past doesn't press. */
+/** What waits for a decision. What is long past doesn't press, unless it reads like paid work. */
 export function NeedsYou() {
-  const { shifts, assignmentBlocks } = useReviewCounts();
+  const { shifts, pastShifts, assignmentBlocks } = useReviewCounts();
+  const hasPastWork = useHasUnacceptedWork();
   const { toConfirm, waiting } = useDraftCounts();
   const changes = usePressingChanges();
   const ahead = useShiftsMovedAhead();
   const credentials = useUrgentCredentialAlerts();
   const toAssign = useShiftsToAssign();
-  const others = toAssign.length + toConfirm + waiting + credentials.length;
+  const past = shifts === 0 && hasPastWork ? pastShifts : 0;
+  const others = past + toAssign.length + toConfirm + waiting + credentials.length;
   if (changes.length + ahead.length + shifts + assignmentBlocks + others === 0) return null;
   return (
     <Card title="Needs you" mode="list">
@@ -32,6 +39,7 @@ export function NeedsYou() {
           subtitle="Accept or ignore calendar events"
         />
       ) : null}
+      {past > 0 ? <PastSuggestions count={past} /> : null}
       {assignmentBlocks > 0 ? <AssignmentsToConfirm count={assignmentBlocks} /> : null}
       {toAssign.length > 0 ? <ShiftsToAssign shifts={toAssign} /> : null}
       <DraftRows />

@@ -69,6 +69,7 @@ test.each<[string, number, Assignment[], now?: string]>([
   ['where only another payer pays without', 3, [job, elsewhere, invoiced(old)]],
   ['not where the payer pays without', 0, [job, old, invoiced(elsewhere)]],
   ['not where the user never writes any', 0, [job, elsewhere]],
+  ['where only expenses are known of older jobs', 3, [job, { ...old, pay: undefined }]],
   ['where nothing older was closed', 3, [job, { ...old, status: 'submitted' }]],
 ])(
   'pay that is on no invoice is told of once a job is closed: %s',

@@ -4,10 +4,12 @@ import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
 import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { openWork } from './invoice-amount';
 import { itemCents } from './invoice-lines';
+import { effectivePay, hasRate } from './pay';
 
 // Pay stays in sight until its payer was asked for it. What is about work goes by days: the status of
 // an assignment is that of its expenses, which may be paid while nobody was asked for the pay.
@@ -44,13 +46,19 @@ export function isPayAwaited(
  * payer. Of a user who has never written an invoice, any earlier assignment tells.
  */
 function isPaidWithoutInvoices(records: WorkRecords, { id }: Assignment, today: DateKey): boolean {
-  const { assignments } = records;
+  const { assignments, hospitals } = records;
   const isInvoiced = ({ invoices = [] }: Assignment) => invoices.length > 0;
   const others = workOfAssignment(records, id)?.others;
   const telling = assignments.some(isInvoiced)
     ? assignments.filter((other) => other.id === id || others?.includes(other.id))
     : assignments;
-  return !telling.some(isInvoiced) && telling.some((other) => hasEndedLongAgo(other, today));
+  // One without a rate tells of expenses alone.
+  const isPaid = ({ pay, hospitalId }: Assignment) =>
+    hasRate(effectivePay(pay, findById(hospitals, hospitalId)?.pay));
+  return (
+    !telling.some(isInvoiced) &&
+    telling.some((other) => hasEndedLongAgo(other, today) && isPaid(other))
+  );
 }
 
 /** What an assignment has brought by now that is on no invoice, as long as its payer may be asked. */

@@ -183,6 +183,23 @@ test.each([
   expect(shiftsToAutoAttach(shifts, block, hospitals)).toHaveLength(answer ? 1 : 0);
 });
 
+test.each<[Partial<Shift>, boolean]>([
+  [{ title: 'ED Night', location: '12 Elm Street, Duluth' }, true],
+  [{ title: 'ED Day' }, true],
+  [{ title: 'Locum' }, false],
+  [{ title: 'Locum', source: 'manual' }, true],
+])('beside "ED Day" at 12 Elm Street in a calendar, %j joins by itself: %s', (texts, answer) => {
+  const shiftWith = (id: string, fields: Partial<Shift>) =>
+    shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00', { source: 'google', ...fields });
+  const there = { title: 'ED Day', location: '12 Elm Street, Duluth', hospitalId: 'alder' };
+  const first = shiftWith('first', { ...there, assignmentId: 'a' });
+  const loose = shiftWith('loose', texts);
+  const hospitals = [{ id: 'alder', name: 'Mercy General' }];
+  expect(shiftsToAutoAttach([first, loose], block, hospitals)).toEqual(answer ? [loose] : []);
+  // Before the first shift there, nothing tells how its schedule reads.
+  expect(shiftsToAutoAttach([loose], block, hospitals)).toEqual([loose]);
+});
+
 test('an assignment that is saved again takes in shifts of its new days alone', () => {
   const shifts = ['2026-03-02', '2026-03-05'].map((day) =>
     shiftOf(day, `${day} 07:00`, `${day} 19:00`),

@@ -1,4 +1,5 @@
 import { likeliestFirst, type DetectionHospital } from '../calendar/detection/detection-context';
+import { isKnownElsewhere } from '../calendar/detection/earlier-shifts';
 import {
   elsewhereAmong,
   isNamesake,
@@ -13,7 +14,7 @@ import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
-import { titleKey } from '../text/fold-text';
+import { titleKey, titleWords } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -69,30 +70,19 @@ export function workText({ title, location = '' }: Pick<Shift, 'title' | 'locati
   return titleKey(`${title}\n${location}`);
 }
 
-/** The known hospitals of the shifts with each such text. */
-const hospitalsByText = remembered((shifts: readonly Shift[]) => {
-  const places = new Map<string, Set<Id>>();
-  for (const shift of shifts) {
-    if (!shift.hospitalId || shift.deletedAt) continue;
-    const text = workText(shift);
-    places.set(text, (places.get(text) ?? new Set()).add(shift.hospitalId));
-  }
-  return places;
-});
-
 /**
- * Whether all shifts like one are known to be at other hospitals. What reads like nothing else may be
- * anywhere, and so may any shift before the first one at this hospital: how its schedule reads isn't
- * known by then.
+ * Whether a calendar wrote a shift otherwise than those there, with another title and another location:
+ * beside "ED Day" at 12 Elm Street, "Locum" without any may be another employer's. What a person types
+ * tells nothing of a schedule.
  */
-function isUsuallyElsewhere(shift: Shift, hospitalId: Id, shifts: readonly Shift[]): boolean {
-  const places = hospitalsByText(shifts);
-  const there = places.get(workText(shift));
-  return (
-    there !== undefined &&
-    !there.has(hospitalId) &&
-    [...places.values()].some((hospitals) => hospitals.has(hospitalId))
-  );
+function isWrittenOtherwise(there: readonly Shift[]): (shift: Shift) => boolean {
+  const textsOf = ({ location = '', source, title }: Shift) =>
+    source === 'manual' ? [] : [titleWords(title), `at ${titleWords(location)}`];
+  const known = new Set(there.flatMap(textsOf));
+  return (shift) => {
+    const texts = textsOf(shift);
+    return known.size > 0 && texts.length > 0 && !texts.some((text) => known.has(text));
+  };
 }
 
 type Days = Pick<Assignment, 'startDate' | 'endDate'>;
@@ -121,19 +111,16 @@ export function shiftsToAutoAttach(
   const there = all.filter((shift) =>
     shift.hospitalId ? shift.hospitalId === block.hospitalId : placeOf(shift) === here,
   );
-  const isOther =
-    here &&
-    isNamesake(
-      there.filter(({ assignmentId }) => assignmentId),
-      here,
-    );
+  const assigned = there.filter(({ assignmentId }) => assignmentId);
+  const isOther = here && isNamesake(assigned, here);
+  const isUnlike = isWrittenOtherwise(assigned);
   const isNamedOtherwise = here && namesAnother(there, here);
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
     const place = placeOf(shift);
     if (place) return place === here && !isOther?.(shift);
     if (isElsewhere?.(shift) || isNamedOtherwise?.(shift)) return false;
-    if (isUsuallyElsewhere(shift, block.hospitalId, shifts)) return false;
+    if (isUnlike(shift) || isKnownElsewhere(shift, block.hospitalId, shifts)) return false;
     return !(here && pointsToOthers(shift, hospitals, here));
   });
 }

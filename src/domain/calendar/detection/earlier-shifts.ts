@@ -60,13 +60,27 @@ function isTelling(
 
 type Shifts = NonNullable<PlacingContext['shifts']>;
 const NO_SHIFTS: Shifts = [];
+const NO_ASSIGNMENTS: PlacingContext['assignments'] = [];
 
 /** What the shifts at a hospital tell of an event. Made once for all events of a sync. */
 export function shiftsAt(hospital: DetectionHospital, context: PlacingContext) {
   return placesOf(context).at(hospital);
 }
 
-function placesOf({ assignments, shifts = NO_SHIFTS }: PlacingContext) {
+/**
+ * Whether the shifts like one are all at other hospitals, as far as they are known to be at any. Before
+ * the first shift at this one, nobody knows how its schedule reads.
+ */
+export function isKnownElsewhere(event: TitleAndLocation, hospitalId: Id, shifts: Shifts): boolean {
+  const { byHospital, byText } = placesOf({ assignments: NO_ASSIGNMENTS, shifts });
+  const places = [...(byText.get(tellingText(event)) ?? [])].filter((id) => id !== undefined);
+  return places.length > 0 && !places.includes(hospitalId) && byHospital.has(hospitalId);
+}
+
+function placesOf({
+  assignments,
+  shifts = NO_SHIFTS,
+}: Pick<PlacingContext, 'assignments' | 'shifts'>) {
   return rememberedPlaces(shifts)(assignments);
 }
 

@@ -24,7 +24,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { detectionContextOf } from './detection-context';
 import { selectOpenPay } from './income-selectors';
-import { selectClosedWithOpenPay } from './pay-left-open';
+import { selectOverWithOpenPay } from './pay-left-open';
 import { selectReportContext } from './selectors';
 import { useStore } from './store';
 import { setClock, startFresh, state } from './test-store';
@@ -142,7 +142,7 @@ test('a closed job that is invoiced in parts, and goes on, is asked for once', (
   state().setAssignmentStatus('job', 'closed');
   /** The shifts that Income, Today and the assignment's own page have as not invoiced. */
   const openOn = (day: DateKey) => {
-    const told = selectClosedWithOpenPay(state(), noonOf(day)).map(({ id }) => id);
+    const told = selectOverWithOpenPay(state(), noonOf(day)).map(({ id }) => id);
     const cents = selectOpenPay(state(), noonOf(day));
     expect(uninvoicedCents(workOfAssignment(state(), 'job')!)).toBe(cents);
     return [cents / SHIFT_CENTS, ...told];

@@ -14,7 +14,7 @@ import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import { randomNumbers } from '../../tests/random-numbers';
 import { selectOpenPay } from './income-selectors';
-import { selectClosedWithOpenPay, selectPayLeftOpen } from './pay-left-open';
+import { selectOverWithOpenPay, selectPayLeftOpen } from './pay-left-open';
 import { useStore } from './store';
 import { setClock, startFresh, state } from './test-store';
 
@@ -86,8 +86,8 @@ test('whatever is invoiced, closed or extended, every screen tells of the same p
 
         const toldCents = selectPayLeftOpen(state(), id, now).openCents;
         const isClosed = status === 'closed' && endDate <= today;
-        const isInSight = selectClosedWithOpenPay(state(), now).some((each) => each.id === id);
-        expect(isInSight).toBe(isClosed && toldCents > 0);
+        const isInSight = selectOverWithOpenPay(state(), now).some((each) => each.id === id);
+        expect(isInSight).toBe(endDate <= today && toldCents > 0);
         // Of a closed one, what is left of a single shift may have been agreed.
         const isRest = isClosed && openCents < SHIFT_CENTS && toldCents === 0;
         if (!isRest) expect(toldCents).toBe(openCents);

@@ -1,6 +1,6 @@
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { unansweredWork } from '@/domain/billing/invoice-doubts';
-import { isEnded, isPayAwaited, openPayOf } from '@/domain/billing/open-pay';
+import { hasEndedLately, isEnded, isPayAwaited, openPayOf } from '@/domain/billing/open-pay';
 import { isUnsent } from '@/domain/billing/overdue-step';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { Assignment } from '@/domain/records/assignment';
@@ -40,8 +40,11 @@ export const selectPayLeftOpen = selector(
   },
 );
 
-/** The closed assignments that only their pay keeps in sight, the one that ended last first. */
-export const selectClosedWithOpenPay = selector(
+/**
+ * The assignments that are over and whose payers are still to be asked for pay, the one that ended last
+ * first. Only that keeps closed ones in sight.
+ */
+export const selectOverWithOpenPay = selector(
   [...RECORDS, 'deposits', 'invoiceContacts'],
   (records, now: Timestamp) => {
     const today = timestampToDateKey(now);
@@ -51,7 +54,7 @@ export const selectClosedWithOpenPay = selector(
     const isLeftOpen = ({ id }: Assignment) =>
       Object.values(selectPayLeftOpen(records, id, now)).some(Boolean);
     return records.assignments
-      .filter((assignment) => isEnded(assignment, today))
+      .filter((assignment) => isEnded(assignment, today) || hasEndedLately(assignment, today))
       .filter((assignment) => hasToSend(assignment) || isLeftOpen(assignment))
       .sort((a, b) => compareText(b.endDate, a.endDate));
   },

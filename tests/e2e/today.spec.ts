@@ -207,13 +207,22 @@ test('moves on with the shifts, also when one ends before another that began ear
   await expect(page.getByRole('button', { name: /^Next shift\. Tomorrow/ })).toBeVisible();
 });
 
-test('who never closes an assignment still finds the next shifts', async ({ context, page }) => {
+test('who never closes an assignment still finds the next shifts, and the pay to ask for', async ({
+  context,
+  page,
+}) => {
   const data = physician(TODAY);
-  const assignments = data.assignments.map((one) => ({ ...one, status: 'active' }));
+  // The expenses of one were sent before anybody was asked for its pay.
+  const unpaid = { status: 'submitted', invoices: [] };
+  const assignments = data.assignments.map((one) => ({
+    ...one,
+    ...(one.id === 'assignment_24313_0' ? unpaid : { status: 'active' }),
+  }));
   await storeState(context, { ...data, assignments });
   await page.goto('/');
   const toClose = page.getByRole('button', { name: /ready to close out|invoice not sent/ });
-  await expect(toClose).toHaveCount(5);
+  await expect(toClose).toHaveCount(4);
+  await expect(page.getByRole('button', { name: /Submitted · .* not invoiced/ })).toBeVisible();
   await page.getByRole('button', { name: 'Show all 12' }).click();
-  await expect(toClose).toHaveCount(12);
+  await expect(toClose).toHaveCount(11);
 });

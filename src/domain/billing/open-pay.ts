@@ -24,6 +24,12 @@ export function isEnded({ endDate, status }: Standing, today: DateKey): boolean 
   return status === 'closed' && endDate <= today;
 }
 
+/** Whether its work was over in the last months, whatever became of its expenses. */
+export function hasEndedLately({ endDate }: Standing, today: DateKey): boolean {
+  const days = daysBetween(endDate, today);
+  return days >= 0 && days <= TOLD_DAYS;
+}
+
 function hasEndedLongAgo(assignment: Standing, today: DateKey): boolean {
   if (!isEnded(assignment, today)) return false;
   const { endDate, statusSetAt } = assignment;

@@ -18,11 +18,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import {
-  selectClosedWithOpenPay,
-  selectPayLeftOpen,
-  type PayLeftOpen,
-} from '@/store/pay-left-open';
+import { selectOverWithOpenPay, selectPayLeftOpen, type PayLeftOpen } from '@/store/pay-left-open';
 import {
   selectAwaitingPayment,
   selectCloseoutCandidates,
@@ -96,9 +92,9 @@ export function usePayLeftOpen(assignmentId: Id, now: Timestamp): PayLeftOpen {
   return useStore((state) => selectPayLeftOpen(state, assignmentId, now));
 }
 
-/** The closed assignments that only their pay keeps in sight. */
-export function useClosedWithOpenPay(now: Timestamp): readonly Assignment[] {
-  return useStore((state) => selectClosedWithOpenPay(state, now));
+/** The assignments that are over and whose payers are still to be asked for pay. */
+export function useOverWithOpenPay(now: Timestamp): readonly Assignment[] {
+  return useStore((state) => selectOverWithOpenPay(state, now));
 }
 
 /** The first invoice of an assignment that its payer never got from the app. */

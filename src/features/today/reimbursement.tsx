@@ -13,7 +13,7 @@ import {
   useAwaitingPayment,
   useCloseoutCandidates,
   useCloseoutStanding,
-  useClosedWithOpenPay,
+  useOverWithOpenPay,
   usePayLeftOpen,
   useUnsentCents,
   useUnsentInvoice,
@@ -21,34 +21,34 @@ import {
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
 import { useWorkNow } from '../reports/use-work-now';
 
-/** The assignments to close out, those with forgotten pay, then those whose money is on its way. */
+/**
+ * The assignments to close out, then those whose money is on its way. First of all come those with pay to
+ * ask for: among many that wait for nothing but a tap, it would be forgotten.
+ */
 export function Reimbursement() {
   const router = useRouter();
   const now = useWorkNow(useStore(({ shifts }) => shifts));
   const candidates = useCloseoutCandidates();
   const awaiting = useAwaitingPayment();
+  const unpaid = useOverWithOpenPay(now);
   // What was sent late of a closed one has a status of its own.
-  const sent = lastById([...useClosedWithOpenPay(now), ...awaiting]);
-  const open = (id: Id) => router.push(pathTo('closeout', id));
+  const sent = lastById([...unpaid.filter(({ status }) => status === 'closed'), ...awaiting]);
+  const toAsk = new Set(unpaid.map(({ id }) => id));
+  const rows = [
+    ...candidates.map((assignment) => ({ assignment, Row: CloseoutRow })),
+    ...sent.map((assignment) => ({ assignment, Row: SentRow })),
+  ].sort((a, b) => Number(toAsk.has(b.assignment.id)) - Number(toAsk.has(a.assignment.id)));
   // Who never closes an assignment has 240 of them after ten years.
-  const { shown, toggle } = useCapped([
-    ...candidates.map((assignment) => (
-      <CloseoutRow
+  const { shown, toggle } = useCapped(
+    rows.map(({ assignment, Row }) => (
+      <Row
         key={assignment.id}
         assignment={assignment}
         now={now}
-        onPress={() => open(assignment.id)}
+        onPress={() => router.push(pathTo('closeout', assignment.id))}
       />
     )),
-    ...sent.map((assignment) => (
-      <SentRow
-        key={assignment.id}
-        assignment={assignment}
-        now={now}
-        onPress={() => open(assignment.id)}
-      />
-    )),
-  ]);
+  );
   if (shown.length === 0) return null;
   return (
     <Card title="Reimbursement" mode="list">

@@ -571,6 +571,14 @@ describe('a new rate', () => {
     expect(save('block', typed(32_000))?.pay?.earlier).toHaveLength(2);
   });
 
+  test('corrects all shifts once the work is over, unless the job goes on with it', () => {
+    vi.setSystemTime(new Date('2026-04-05T18:00:00Z'));
+    expect(save('block', typed(25_000))?.pay).toEqual({ rateCents: 25_000, unit: 'hour' });
+    expect(save('block', { ...typed(26_000), endDate: '2026-04-30' })?.pay?.earlier).toEqual([
+      keeps(25_000, '2026-04-05'),
+    ]);
+  });
+
   test('that is cleared takes back the pay of all days, but for the hours on call', () => {
     const earlier = [{ ...keeps(18_000, '2026-03-03'), unit: 'hour' as const }];
     const pay = { rateCents: 20_000, unit: 'hour', payer: 'Northstar', earlier } as const;

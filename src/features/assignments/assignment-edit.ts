@@ -21,6 +21,7 @@ import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { PayTerms } from '@/domain/records/pay-terms';
 import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
+import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
@@ -94,6 +95,7 @@ function saveEdit(asked: AssignmentEdit): Id | undefined {
       own: withAgencyCorrected(own, findById(before.hospitals, hospitalId), hospital),
       hospital,
       since: all.rateSince,
+      endDate: all.endDate,
     });
   // Who clears the rate that the form proposed says that there is none, whichever shifts join.
   const isUnpaid = !all.pay && hasRate(startingPay(hospital, all.startDate, before));
@@ -133,17 +135,19 @@ type EditedPay = {
   /** The one that it has then. */
   hospital: Pick<Hospital, 'pay'> | undefined;
   since: RateSince;
+  /** The last day that it has then. */
+  endDate: DateKey;
 };
 
 /**
  * The own terms of a stored assignment as an edit leaves them, with what was paid before. A rate that
- * is typed on the day on which the assignment was made corrects the one before, and no rate any more
- * takes back all pay.
+ * is typed on the day on which the assignment was made, or once its work is over, corrects the one before,
+ * and no rate any more takes back all pay.
  */
 export function payAsEdited(
   { assignments, hospitals, shifts }: Pick<StoreState, 'assignments' | 'hospitals' | 'shifts'>,
   id: Id,
-  { own, hospital, since }: EditedPay,
+  { own, hospital, since, endDate }: EditedPay,
 ): PayTerms | undefined {
   const stored = findById(assignments, id);
   const typed = effectivePay(own, hospital?.pay);
@@ -155,8 +159,9 @@ export function payAsEdited(
   const now = nowIso();
   const today = timestampToDateKey(now);
   const isNew = stored !== undefined && timestampToDateKey(stored.createdAt) >= today;
+  const isCorrection = isNew || endDate < today;
   const earlier = hasWorkedShift(id, shifts, now)
-    ? ratesBefore({ before, typed, since, usualSince: isNew ? undefined : today })
+    ? ratesBefore({ before, typed, since, usualSince: isCorrection ? undefined : today })
     : (before?.earlier ?? []);
   return withEarlierRates(own, earlier);
 }

@@ -118,12 +118,12 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     const own = assignmentPayFromForm(values.pay);
     if (!assignment) return { ownPay: own, isRaise: false };
     const paySince = (since: RateSince) =>
-      payAsEdited(records, assignment.id, { own, hospital, since });
+      payAsEdited(records, assignment.id, { own, hospital, since, endDate: values.endDate });
     return {
       ownPay: paySince(values.rateSince),
       isRaise: paySince(values.rateSince || today)?.earlier !== undefined,
     };
-  }, [assignment, hospital, records, today, values.pay, values.rateSince]);
+  }, [assignment, hospital, records, today, values.endDate, values.pay, values.rateSince]);
   const stored = useAssignmentWork(assignment?.id);
   const { expected, leftOut } = useMemo(() => {
     if (!stored) return { expected: { shifts: 0, cents: 0 }, leftOut: [] };

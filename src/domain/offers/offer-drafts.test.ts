@@ -128,6 +128,18 @@ describe('the drafts after a change of their assignment', () => {
     expect(after({ endDate: '2026-03-06' })).toEqual({ '08': 'gone' });
   });
 
+  it('stay as many if the last day is put right on the day on which the job was accepted', () => {
+    const mistyped = { ...block, startDate: '2026-03-09', endDate: '2026-03-20', createdAt: NOW };
+    const spread = ['09', '12', '15', '18'].map((day) => night(day));
+    const correct = { ...mistyped, endDate: '2026-03-12' };
+    expect(after(correct, spread, { before: mistyped })).toEqual({
+      '09': '2026-03-09 19+12',
+      '12': '2026-03-10 19+12',
+      '15': '2026-03-11 19+12',
+      '18': '2026-03-12 19+12',
+    });
+  });
+
   it('make way for known shifts of their days, and elsewhere stay as many as were offered', () => {
     const calledOff = night('04', { sourceState: 'cancelled' });
     const fitting = [night('06'), night('12'), calledOff].map((shift) => ({

@@ -1,4 +1,5 @@
 import { addDays, isWithin } from '../dates/calendar-days';
+import { timestampToDateKey } from '../dates/local-dates';
 import { clockInZone, instantInZone } from '../dates/zone-times';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
@@ -101,9 +102,12 @@ function openDraftsAfter(
   // Where a shift is known, no guess is needed.
   const known = fitting.filter(takesPlace);
   const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
-  if (startDate === before.startDate || !drafts.some(isOutside)) {
+  const hasNewEnd = endDate !== before.endDate;
+  // On the day on which it was made, an assignment is put right. Later it ends early, or is divided.
+  const isPutRight = hasNewEnd && timestampToDateKey(before.createdAt) >= timestampToDateKey(now);
+  if ((startDate === before.startDate && !isPutRight) || !drafts.some(isOutside)) {
     const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
-    const isOver = (day: DateKey) => endDate !== before.endDate && day > endDate;
+    const isOver = (day: DateKey) => hasNewEnd && day > endDate;
     return drafts.filter((draft) => isOver(dayOf(draft)) || taken.has(dayOf(draft))).map(deleted);
   }
 

@@ -40,7 +40,6 @@ test('who bills for the first time is paid for all work, and reminds nobody who 
   await button('Share PDF').click();
   await page.getByRole('textbox', { name: /^Name/ }).fill('Dr. Maya Lindholm');
   await button('Save').click();
-  await page.goBack();
   await expect(page.getByLabel('Message')).toHaveValue('As agreed with Dana.');
   await expect(page.getByRole('heading', { name: 'Sent', exact: true })).toHaveCount(0);
   await button('Share PDF').click();

@@ -61,7 +61,6 @@ test('a new user is paid for all work, and asks nobody twice', async ({ page }) 
   await page.getByRole('textbox', { name: /^Name/ }).fill('Dr. Maya Lindholm');
   await press(page, 'Save');
   await expect(toast(page)).toHaveText('Billing details saved');
-  await page.goBack();
   await andSave(page, () => press(page, 'Share PDF'));
   await expect(toast(page)).toContainText('Invoice sent');
 

@@ -362,7 +362,6 @@ test('who hasn’t said who bills is asked before anything is sent', async ({ pa
   await page.getByRole('textbox', { name: /^Name/ }).fill('Dr. Maya Lindholm');
   await press(page, 'Save');
   await expect(toast(page)).toHaveText('Billing details saved');
-  await page.goBack();
 
   await expect(page.getByLabel('Message')).toHaveValue('As agreed with Dana.');
   await expect(title(page, /^Sent$/)).toHaveCount(0);

@@ -10,6 +10,8 @@ import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import {
   BILLING_IDENTITY_NOTE,
@@ -19,7 +21,12 @@ import {
 
 /** Who bills, and whom. */
 export function BillingDetailsScreen() {
-  const { control, save } = useBillingIdentityForm();
+  const { asked } = usePathParams<{ asked?: string }>();
+  const leave = useLeave(pathTo('settings'));
+  const { control, save } = useBillingIdentityForm(undefined, () => {
+    // The invoice that waits for its sender is next.
+    if (asked) leave();
+  });
   return (
     <Screen footer={<Button label="Save" haptic="success" onPress={save} />}>
       <Text style={type.small}>{BILLING_IDENTITY_NOTE}</Text>

@@ -1,4 +1,4 @@
-import { Stack, useRouter } from 'expo-router';
+import { router, Stack } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { invoiceTemplateValues } from '@/domain/billing/invoice-document';
@@ -82,7 +82,6 @@ function invoiceNote(): string {
 
 function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: InvoiceBilling }) {
   const { assignmentId, invoice, profile, identity } = billing;
-  const router = useRouter();
   const reminderTemplate = useStore((state) => state.reminderTemplate);
   const template = kind === 'reminder' ? reminderTemplate : DEFAULT_INVOICE_TEMPLATE;
   const stored = { to: profile?.billingEmail ?? '', ...template };
@@ -131,7 +130,7 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
               disabled={busy !== null}
               loading={busy !== null && way === each}
               // Without a sender, the payer would know neither who asks nor how to pay.
-              onPress={identity ? send(each) : () => router.push(pathTo('billing', 'details'))}
+              onPress={identity ? send(each) : askForSender}
             />
           ))}
         </ButtonRow>
@@ -210,9 +209,13 @@ function SummaryCard({ doc, status, disagreement }: InvoiceBilling) {
   );
 }
 
+/** Opens what leads back here once it is saved. */
+function askForSender(): void {
+  router.push({ pathname: pathTo('billing', 'details'), params: { asked: 'sender' } });
+}
+
 /** Who bills and who is billed, each a tap away from being completed. */
 function MissingDetails({ identity, payer, profile }: InvoiceBilling) {
-  const router = useRouter();
   return (
     <Card title="Billing details">
       <ListRow
@@ -221,7 +224,7 @@ function MissingDetails({ identity, payer, profile }: InvoiceBilling) {
         subtitle={
           identity ? 'From: printed on the invoice' : 'Your name, address and how to pay you'
         }
-        onPress={() => router.push(pathTo('billing', 'details'))}
+        onPress={askForSender}
       />
       <ListRow
         icon="business-outline"

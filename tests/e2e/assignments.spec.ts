@@ -416,10 +416,19 @@ test('the amount due says which receipts it leaves out', async ({ page }) => {
 });
 
 test('an assignment that nothing is owed for can be closed too', async ({ page }) => {
-  await open(page, FEBRUARY, (state) => ({ ...state, receipts: [], allocations: [] }));
+  await open(page, FEBRUARY, (state) => {
+    const rental = state.receipts.find(({ merchant }) => merchant === 'Hertz')!;
+    const loose = { ...rental, date: '2026-02-12', reimbursement: 'none' as const };
+    return { ...state, receipts: [loose], allocations: [] };
+  });
+  // While one of its days has no place, nobody knows.
+  await expect(page.getByRole('button', { name: /^Hertz, / })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Close assignment' })).toHaveCount(0);
+  await press(page, /^Hertz, /);
+  await press(page, 'Not for any assignment');
   await press(page, 'Close assignment');
   await expect(page.getByRole('progressbar')).toHaveAccessibleName(/Paid/);
-  await press(page, /^Undo/);
+  await press(page, /^Undo: Lakeshore/);
   await expect(page.getByRole('button', { name: 'Close assignment' })).toBeVisible();
 });
 

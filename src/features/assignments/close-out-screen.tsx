@@ -81,7 +81,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
         </Card>
       ) : null}
       <MissingReceiptsOf assignment={assignment} />
-      {isNothingDue(report) && isCloseoutCandidate(lasting, today) ? (
+      {unmatched.length === 0 && isNothingDue(report) && isCloseoutCandidate(lasting, today) ? (
         <NothingDue assignment={assignment} report={report} />
       ) : null}
       <ClaimedReport report={report} toSend />

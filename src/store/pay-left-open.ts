@@ -1,6 +1,12 @@
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { unansweredWork } from '@/domain/billing/invoice-doubts';
-import { hasEndedLately, isEnded, isPayAwaited, openPayOf } from '@/domain/billing/open-pay';
+import {
+  hasEndedLately,
+  isEnded,
+  isPayAwaited,
+  isRateMissing,
+  openPayOf,
+} from '@/domain/billing/open-pay';
 import { isUnsent } from '@/domain/billing/overdue-step';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { Assignment } from '@/domain/records/assignment';
@@ -20,9 +26,16 @@ export type PayLeftOpen = {
   unconfirmedShifts: number;
   /** … or accepted them in the review. */
   unacceptedShifts: number;
+  /** None of it is counted, as nobody has said what it pays. */
+  lacksRate: boolean;
 };
 
-const NOTHING: PayLeftOpen = { openCents: 0, unconfirmedShifts: 0, unacceptedShifts: 0 };
+const NOTHING: PayLeftOpen = {
+  openCents: 0,
+  unconfirmedShifts: 0,
+  unacceptedShifts: 0,
+  lacksRate: false,
+};
 const RECORDS = ['assignments', 'hospitals', 'shifts', 'timesheets', 'candidates'] as const;
 
 export const selectPayLeftOpen = selector(
@@ -36,6 +49,7 @@ export const selectPayLeftOpen = selector(
       openCents: openPayOf(records, assignment, now),
       unconfirmedShifts: unansweredWork(work, { sentOn: today }).unconfirmed,
       unacceptedShifts: countUnaccepted(assignment, records, now),
+      lacksRate: isRateMissing(records, assignment, now),
     };
   },
 );

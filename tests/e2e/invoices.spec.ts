@@ -395,6 +395,23 @@ test('whoever closes out an assignment is told of the pay that was never invoice
   await expect(title(page, 'Send invoice')).toBeVisible();
 });
 
+test('whoever closes out an assignment without a rate is led to it, and on to the invoice', async ({
+  page,
+}) => {
+  await open(page, '/', (state) => {
+    const { assignments, hospitals, ...rest } = unbilled(state);
+    const unpaid = <Paid extends object>(record: Paid) => ({ ...record, pay: undefined });
+    return { ...rest, assignments: assignments.map(unpaid), hospitals: hospitals.map(unpaid) };
+  });
+  await press(page, /no pay rate/);
+  await press(page, 'Set the rate');
+  await expect(page.getByText('Without a rate, no pay is counted.', { exact: true })).toBeVisible();
+  await page.getByLabel('Rate per hour').fill('245');
+  await press(page, 'Save');
+  await press(page, 'Add invoice');
+  await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('26460.00');
+});
+
 test('who sent an invoice by other means is offered its payment, and asks for nothing twice', async ({
   page,
 }) => {

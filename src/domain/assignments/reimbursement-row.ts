@@ -75,12 +75,15 @@ export type LeftOpen = {
   unsentCents?: Cents | undefined;
   /** Shifts that bring no pay before the user has accepted or confirmed them. */
   unconfirmedShifts?: number | undefined;
+  /** Nobody has said what its work pays. */
+  lacksRate?: boolean | undefined;
   /** Its payer never got one of its invoices. */
   hasUnsentInvoice?: boolean | undefined;
 };
 
-function isPayOpen({ uninvoicedCents, unconfirmedShifts, hasUnsentInvoice }: LeftOpen): boolean {
-  return Boolean(uninvoicedCents || unconfirmedShifts || hasUnsentInvoice);
+function isPayOpen(leftOpen: LeftOpen): boolean {
+  const { uninvoicedCents, unconfirmedShifts, lacksRate, hasUnsentInvoice } = leftOpen;
+  return Boolean(uninvoicedCents || unconfirmedShifts || lacksRate || hasUnsentInvoice);
 }
 
 export function reimbursementRowLabel(
@@ -89,6 +92,7 @@ export function reimbursementRowLabel(
   leftOpen: LeftOpen = {},
 ): string {
   const { uninvoicedCents = 0, unsentCents = 0, unconfirmedShifts = 0 } = leftOpen;
+  const { lacksRate = false } = leftOpen;
   const [stands, next] =
     status === 'needs_matching'
       ? [`${plural(unmatchedCount, 'receipt')} to match`]
@@ -97,6 +101,7 @@ export function reimbursementRowLabel(
     unconfirmedShifts > 0 && `${plural(unconfirmedShifts, 'shift')} to confirm`,
     unsentCents > 0 && `${formatCents(unsentCents)} not sent`,
     uninvoicedCents > 0 && `${formatCents(uninvoicedCents)} not invoiced`,
+    lacksRate && 'no pay rate',
   ].filter((part) => part !== false);
   // Receipts that ask for nothing make room for what does.
   const isIdle = status === 'no_receipts' || status === 'all_matched';

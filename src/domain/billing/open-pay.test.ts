@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Assignment } from '../records/assignment';
 import { assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
-import { openPayCents } from './open-pay';
+import { isRateMissing, openPayCents } from './open-pay';
 import { invoiceOf } from './test-records';
 
 const PAY = { rateCents: 15_000, unit: 'hour', payer: 'Northstar' } as const;
@@ -85,4 +85,20 @@ test('what is left of a shift that was billed for less brings no closed job back
   expect(openPay([forLess], undefined, billed)).toBe(0);
   // The next invoice proposes both.
   expect(openPay([forLess])).toBe(SHIFT_CENTS + 10_000);
+});
+
+test.each<[string, boolean, Partial<Assignment>, others?: Assignment[]]>([
+  ['of work that is over', true, {}],
+  ['where only its payer is named', true, { pay: { ...PAY, rateCents: 0 } }],
+  ['not where it is known', false, { pay: PAY }],
+  ['not where it was cleared, as for wages', false, { pay: { rateCents: 0, unit: 'hour' } }],
+  ['not where an invoice asks for it', false, { invoices: [invoiceOf('typed')] }],
+  ['not once the job was closed without', false, { status: 'closed' }],
+  ['not before any work is over', false, { id: 'next' }],
+  ['not where an earlier job there was closed without', false, {}, [{ ...old, pay: undefined }]],
+  ['whatever another job there has paid', true, {}, [old]],
+])('a rate is missed %s', (_, isMissing, fields, others = []) => {
+  const unpaid = { ...job, status: 'active' as const, pay: undefined, ...fields };
+  const records = { assignments: [unpaid, ...others], hospitals: [], shifts, timesheets: [] };
+  expect(isRateMissing(records, unpaid, local('2026-03-20 10:00'))).toBe(isMissing);
 });

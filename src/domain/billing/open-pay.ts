@@ -10,6 +10,7 @@ import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { openWork } from './invoice-amount';
 import { itemCents } from './invoice-lines';
 import { effectivePay, hasRate } from './pay';
+import { hasWorkedShift } from './raises';
 
 // Pay stays in sight until its payer was asked for it. What is about work goes by days: the status of
 // an assignment is that of its expenses, which may be paid while nobody was asked for the pay.
@@ -65,6 +66,26 @@ function isPaidWithoutInvoices(records: WorkRecords, { id }: Assignment, today: 
     !telling.some(isInvoiced) &&
     telling.some((other) => hasEndedLongAgo(other, today) && isPaid(other))
   );
+}
+
+/**
+ * Whether an assignment is worked, and nobody has said what it pays. Who cleared its rate, sent an
+ * invoice without one, or closed a job at that hospital as it was has seen that.
+ */
+export function isRateMissing(
+  { assignments, hospitals, shifts }: WorkRecords,
+  assignment: Assignment,
+  now: Timestamp,
+): boolean {
+  const { id, hospitalId, pay } = assignment;
+  const hospital = findById(hospitals, hospitalId);
+  const isUnpaid = (one: Assignment) =>
+    !one.invoices?.length && !hasRate(effectivePay(one.pay, hospital?.pay));
+  const isCleared = pay !== undefined && !pay.payer;
+  const isAccepted = assignments.some(
+    (one) => one.hospitalId === hospitalId && one.status === 'closed' && isUnpaid(one),
+  );
+  return isUnpaid(assignment) && !isCleared && !isAccepted && hasWorkedShift(id, shifts, now);
 }
 
 /** What an assignment has brought by now that is on no invoice, as long as its payer may be asked. */

@@ -133,7 +133,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
 
   const isPaid = hasRate(effectivePay(ownPay, hospital?.pay));
   // On a phone, the button below shows long before the rate does.
-  const unpaidNote = assignment || isPaid ? undefined : 'Without a rate, no pay is counted.';
+  const unpaidNote = isPaid || isRaise ? undefined : 'Without a rate, no pay is counted.';
 
   const { isDirty } = editor.form.formState;
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */

@@ -38,13 +38,14 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
   const router = useRouter();
   const { id, status } = assignment;
   const now = useWorkNow(useStore(({ shifts }) => shifts));
-  const { openCents, unacceptedShifts } = usePayLeftOpen(id, now);
+  const { openCents, unacceptedShifts, lacksRate } = usePayLeftOpen(id, now);
   const unsentInvoice = useUnsentInvoice(id);
   const leftOut = useLeftOut(id, timestampToDateKey(now));
   const mayBeDone = useMayBeDone(assignment);
   const uninvoiced = uninvoicedNote(openCents);
   const isClosed = status === 'closed';
-  if (!uninvoiced && !unsentInvoice && leftOut.length + unacceptedShifts === 0) return null;
+  const isOpen = uninvoiced || unsentInvoice || lacksRate;
+  if (!isOpen && leftOut.length + unacceptedShifts === 0) return null;
 
   const checkShifts = (
     <Button
@@ -69,6 +70,15 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
       ) : null}
       {leftOut.length > 0 ? (
         <ToDo text={leftOut.map((note) => `${note}.`).join(' ')}>{checkShifts}</ToDo>
+      ) : null}
+      {lacksRate ? (
+        <ToDo text="Without a rate, no pay is counted. If a W-2 reports this pay, it needs none.">
+          <Button
+            label="Set the rate"
+            variant={unacceptedShifts > 0 ? 'secondary' : 'primary'}
+            onPress={() => router.push(pathTo('assignment', id))}
+          />
+        </ToDo>
       ) : null}
       {unsentInvoice ? <UnsentInvoice assignmentId={id} invoice={unsentInvoice} /> : null}
       {uninvoiced ? (

@@ -95,6 +95,7 @@ function useLeftOpen(assignmentId: Id, now: Timestamp): LeftOpen {
   return {
     uninvoicedCents: pay.openCents,
     unconfirmedShifts: pay.unconfirmedShifts + pay.unacceptedShifts,
+    lacksRate: pay.lacksRate,
     hasUnsentInvoice: useUnsentInvoice(assignmentId) !== undefined,
   };
 }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import { assignmentOf } from '../shifts/test-records';
+import { assignmentOf, shiftOf } from '../shifts/test-records';
 import {
   allocateDeposit,
+  assignmentsByLikelyPayer,
   likelyMatches,
   likelyMatchesBesideExpenses,
   paidAround,
@@ -335,4 +336,32 @@ test('a deposit pays the chosen invoices until nothing is left', () => {
     ['soon 100000', 'late 200000'],
     { shortCents: 0, untouchedCents: 0, isAllButFee: true, overCents: 50_000 },
   ]);
+});
+
+test('a deposit is offered first to the stay whose open pay it is, also when the next one has begun', () => {
+  const stayOf = (id: string, payer: string, startDate: string, endDate: string) =>
+    assignmentOf(id, { startDate, endDate, pay: { rateCents: 10_000, unit: 'hour', payer } });
+  const shiftsOf = (assignmentId: string, days: string[]) =>
+    days.map((day) => shiftOf(day, `2026-${day} 07:00`, `2026-${day} 19:00`, { assignmentId }));
+  const records = {
+    assignments: [
+      stayOf('now', HARBOR, '2026-03-18', '2026-03-24'),
+      stayOf('last', HARBOR, '2026-03-04', '2026-03-10'),
+      stayOf('elsewhere', 'Mercy General', '2026-03-11', '2026-03-17'),
+    ],
+    hospitals: [],
+    shifts: [
+      ...shiftsOf('now', ['03-18', '03-19', '03-20']),
+      ...shiftsOf('last', ['03-04', '03-05', '03-06']),
+      ...shiftsOf('elsewhere', ['03-11', '03-12']),
+    ],
+    timesheets: [],
+  };
+  const first = (amountCents: number) => {
+    const deposit = { date: '2026-03-19', description: 'HARBOR STAFFING PAYROLL', amountCents };
+    return assignmentsByLikelyPayer(deposit, records).map(({ id }) => id);
+  };
+  expect(first(360_000)).toEqual(['last', 'now', 'elsewhere']);
+  expect(first(357_000)).toEqual(['last', 'now', 'elsewhere']);
+  expect(first(200_000)).toEqual(['now', 'last', 'elsewhere']);
 });

@@ -10,10 +10,12 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { isSame } from '../values/is-same';
 import { remembered, rememberedByText } from '../values/remembered';
+import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { feeCents } from './deposits';
+import { proposedInvoiceCents } from './invoice-amount';
 import { saysInvoiceNumber } from './invoice-numbers';
 import { inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
-import { payerKey, payersByAssignment, type PaidRecords } from './payers';
+import { payerKey, payersByAssignment } from './payers';
 
 // Which invoices a deposit is likely to pay, or to have paid, and how the money is shared out among
 // those that the user chose.
@@ -267,12 +269,28 @@ function amountKind(depositCents: Cents, totalCents: Cents): MatchKind {
   return depositCents < totalCents ? 'short' : 'more';
 }
 
-/** The assignments that a deposit may be for: those of a payer whom the bank names come first. */
-export function assignmentsByLikelyPayer(deposit: Deposit, records: PaidRecords): Assignment[] {
+/** Among so many assignments of a payer, one is looked for whose open pay is just a deposit. */
+const RECENT_STAYS = 8;
+
+/**
+ * The assignments that a deposit may be for: those of a payer whom the bank names come first, and of
+ * these the one whose open pay comes to just that. Most pay arrives when the next stay has begun.
+ */
+export function assignmentsByLikelyPayer(
+  { date, description, amountCents }: Pick<Deposit, 'date' | 'description' | 'amountCents'>,
+  records: WorkRecords,
+): Assignment[] {
   const payers = payersByAssignment(records);
-  const likeness = ({ id }: Assignment) =>
-    payerNameSimilarity(payers.get(id)!.name, deposit.description);
-  return nearestFirst(records.assignments, deposit.date).sort((a, b) => likeness(b) - likeness(a));
+  const likeness = ({ id }: Assignment) => payerNameSimilarity(payers.get(id)!.name, description);
+  const likely = nearestFirst(records.assignments, date).sort((a, b) => likeness(b) - likeness(a));
+  const isPaid = (assignment: Assignment) => {
+    const openCents = proposedInvoiceCents(workOfAssignment(records, assignment.id)!, date) ?? 0;
+    const kind = amountKind(amountCents, openCents);
+    const isNamed = likeness(assignment) === likeness(likely[0]!);
+    return isNamed && (kind === 'exact' || kind === 'within_fees');
+  };
+  const paid = likely.slice(0, RECENT_STAYS).find(isPaid);
+  return paid ? [paid, ...likely.filter((each) => each !== paid)] : likely;
 }
 
 /** How much of a payer's name a bank's description holds, from 0 to 1. */

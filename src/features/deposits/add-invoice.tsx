@@ -4,6 +4,7 @@ import { centsForDeposit } from '@/domain/billing/invoice-amount';
 import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
 import type { Id } from '@/domain/values/id';
+import { selectWorkRecords } from '@/store/income-selectors';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { useRecordMade } from '@/ui/navigation/use-record-made';
@@ -21,11 +22,10 @@ type Props = {
 
 /** For pay that came without an invoice: an agency may pay by timesheet. */
 export function AddInvoice({ deposit, amountCents, onAdded }: Props) {
-  const assignments = useStore((state) => state.assignments);
-  const hospitals = useStore((state) => state.hospitals);
+  const records = useStore(selectWorkRecords);
   const choices = useMemo(
-    () => assignmentsByLikelyPayer(deposit, { assignments, hospitals }),
-    [assignments, deposit, hospitals],
+    () => assignmentsByLikelyPayer({ ...deposit, amountCents }, records),
+    [amountCents, deposit, records],
   );
 
   const leaveForInvoice = useRecordMade(invoiceIds, onAdded);

@@ -3,7 +3,7 @@ import { expect, type Page } from '@playwright/test';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
-import { storeState } from './stored-state';
+import { storedState, storeState } from './stored-state';
 
 /** In the middle of the second of three assignments; the last one of February has ended. */
 const TODAY = '2026-03-10';
@@ -128,6 +128,31 @@ test('another hospital pays back what it usually does, unless the user chose the
   await paidBack(1);
   await page.getByRole('radio', { name: 'Mercy Valley Hospital' }).click();
   await paidBack(6);
+});
+
+test('a mistyped hospital leaves no rate behind once it is put right', async ({ page }) => {
+  const rates = [15_000, 20_000];
+  await open(page, MARCH, (state) => {
+    const [wrong] = state.hospitals;
+    for (const assignment of state.assignments) {
+      const rateCents = rates[Number(assignment.hospitalId !== wrong?.id)]!;
+      assignment.pay = { rateCents, unit: 'hour' };
+    }
+    const mistyped = state.assignments.find(({ id }) => MARCH.endsWith(id))!;
+    const pay = { rateCents: rates[0], unit: 'hour' };
+    Object.assign(mistyped, { hospitalId: wrong?.id, pay, invoices: undefined });
+    for (const hospital of state.hospitals) hospital.pay = undefined;
+    return state;
+  });
+  const rate = page.getByLabel('Rate per hour', { exact: true });
+  await expect(rate).toHaveValue('150.00');
+  await page.getByRole('radio', { name: 'Mercy Valley Hospital' }).click();
+  await expect(rate).toHaveValue('200.00');
+  await andSave(page, () => press(page, 'Save'));
+  // What was worked is paid by it, too.
+  const { assignments } = await storedState(page);
+  const saved = (assignments as State['assignments']).find(({ id }) => MARCH.endsWith(id));
+  expect(saved?.pay).toEqual({ rateCents: 20_000, unit: 'hour' });
 });
 
 for (const [what, invoices, payer] of [

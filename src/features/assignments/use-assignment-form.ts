@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { AssignmentStart } from '@/domain/assignments/assignment-start';
+import { effectivePay, hasRate, ratesOf } from '@/domain/billing/pay';
 import { payerKey, payerLabel, wasPayerAsked } from '@/domain/billing/payers';
 import { startingPay } from '@/domain/billing/starting-pay';
 import { effectiveRules } from '@/domain/receipts/classification';
@@ -91,6 +92,26 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     // What is paid back goes by the hospital, unless the user has said otherwise.
     const usual = usualAt(hospitalMode === 'add' ? undefined : chosen);
     if (isSame(values.reimbursable, usual)) form.setValue('reimbursable', [...usualAt(hospital)]);
+    if (mode === 'pick') followPay(hospital);
+  };
+
+  /**
+   * A stored assignment that began with the pay of a mistyped hospital gets that of the right one, for
+   * all its days, unless its payer was asked for it.
+   */
+  const followPay = (right: Hospital | undefined) => {
+    if (!assignment || wasPayerAsked(assignment)) return;
+    const { assignments } = useStore.getState();
+    const others = assignments.filter(({ id }) => id !== assignment.id);
+    const [before, likely] = [chosen, right].map((hospital) =>
+      startingPay(hospital, values.startDate, { assignments: others, hospitals }),
+    );
+    const began = assignmentPayFormValues(before, 'hour');
+    if (!hasRate(before) || !isSame(ratesOf(values.pay), ratesOf(began))) return;
+    if (!hasRate(effectivePay(likely, right?.pay))) return;
+    const likelyValues = assignmentPayFormValues(likely, right?.pay?.unit ?? 'hour');
+    form.setValue('pay', withLikelyPay(values.pay, began, likelyValues), { shouldDirty: true });
+    form.setValue('rateSince', null, { shouldDirty: true });
   };
 
   return {

@@ -33,11 +33,13 @@ export function Reimbursement() {
   const unpaid = useOverWithOpenPay(now);
   // What was sent late of a closed one has a status of its own.
   const sent = lastById([...unpaid.filter(({ status }) => status === 'closed'), ...awaiting]);
-  const toAsk = new Set(unpaid.map(({ id }) => id));
+  const places = new Map(unpaid.map(({ id }, place) => [id, place]));
+  const placeOf = ({ assignment }: { assignment: Assignment }) =>
+    places.get(assignment.id) ?? unpaid.length;
   const rows = [
     ...candidates.map((assignment) => ({ assignment, Row: CloseoutRow })),
     ...sent.map((assignment) => ({ assignment, Row: SentRow })),
-  ].sort((a, b) => Number(toAsk.has(b.assignment.id)) - Number(toAsk.has(a.assignment.id)));
+  ].sort((a, b) => placeOf(a) - placeOf(b));
   // Who never closes an assignment has 240 of them after ten years.
   const { shown, toggle } = useCapped(
     rows.map(({ assignment, Row }) => (

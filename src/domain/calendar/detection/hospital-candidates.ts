@@ -13,7 +13,7 @@ import type { PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
 import { withoutMemorialDay } from './event-words';
 import { areOnlyAddress, fullestNames, nameWords } from './hospital-names';
-import { isBesideName, placeParts, writtenName } from './named-houses';
+import { isBesideName, isFacility, placeParts, writtenName } from './named-houses';
 import { bestSimilarities, indexWords } from './similar-words';
 
 /** The texts of an event or a shift that may tell where it is. */
@@ -65,7 +65,7 @@ export const candidateFinder = remembered((policy: PlacementPolicy) =>
         const byWords = scoreByWords(sign, texts.words, similarities, policy);
         return candidateOf(sign, texts, byWords, policy) ?? [];
       });
-      return withFullestNames(candidates).sort(byScore);
+      return withFullestNames(candidates, texts.said).sort(byScore);
     });
   }),
 );
@@ -105,13 +105,15 @@ function candidateOf(
   policy: PlacementPolicy,
 ): HospitalCandidate | undefined {
   const { hospital } = signs;
-  const isNamed = containsKeywordForm(text, signs.name);
+  const isTold = signs.words.every((word) => words.has(word));
+  const isOnlyAddress = isTold && areOnlyAddress(signs.words, said, location);
+  // "915 E 1st St, Duluth" names no hospital that was entered as "Duluth".
+  const isItsTown = isOnlyAddress && hasStreetNumber(location) && !isFacility(hospital.name);
+  const isNamed = containsKeywordForm(text, signs.name) && !isItsTown;
   const isAtAddress = signs.address !== undefined && containsKeywordForm(address, signs.address);
   const isWritten = [title, location].some((one) => writtenName(one, signs).length > 0);
   if (!isNamed && !isWritten && !isAtAddress && !byWords) return undefined;
 
-  const isTold = signs.words.every((word) => words.has(word));
-  const isOnlyAddress = isTold && areOnlyAddress(signs.words, said, location);
   const found = {
     hospital,
     signs,
@@ -185,14 +187,30 @@ function scoreByWords(
   };
 }
 
-function withFullestNames(candidates: readonly HospitalCandidate[]): HospitalCandidate[] {
+function withFullestNames(
+  candidates: readonly HospitalCandidate[],
+  said: readonly string[],
+): HospitalCandidate[] {
   const named = candidates.filter(({ how }) => how === 'name');
   const names = fullestNames(named.map(({ hospital }) => hospital.name));
-  return candidates.filter(({ how, hospital }) => {
+  const fullest = mostWordsSaid(candidates, said.join(' '));
+  // "Mercy Grove ED" is at Mercy Grove Medical Center, and not at Mercy.
+  const isCutShort = ({ words }: HospitalSigns) =>
+    words.length < fullest.length && words.every((word) => fullest.includes(word));
+  return candidates.filter(({ how, hospital, signs }) => {
     // What is named by its own name is none that merely has the same initials.
     if (how === 'initials') return named.length === 0;
-    return how !== 'name' || names.includes(hospital.name);
+    return !isCutShort(signs) && (how !== 'name' || names.includes(hospital.name));
   });
+}
+
+/** The telling words of the hospital of which most stand one after the other in the text. */
+function mostWordsSaid(candidates: readonly HospitalCandidate[], text: string): readonly string[] {
+  return candidates.reduce<readonly string[]>(
+    (most, { tellingWords: words }) =>
+      words.length > most.length && text.includes(words.join(' ')) ? words : most,
+    [],
+  );
 }
 
 function byScore(a: HospitalCandidate, b: HospitalCandidate): number {

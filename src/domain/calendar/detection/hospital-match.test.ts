@@ -217,6 +217,17 @@ describe('matchHospital', () => {
   });
 
   it.each([
+    ['Duluth, MN', 0.95, 0.4],
+    ['915 E 1st St, Duluth, MN 55805', 0.6, 0.4],
+    ['Duluth, 915 E 1st St, Duluth, MN 55805', 0.95, 0.95],
+  ])('a hospital that was entered by its town isn’t all of it: %s', (location, alone, beside) => {
+    const duluth = hospital('a', 'Duluth', 'Duluth, MN');
+    const quill = hospital('b', 'Quill Clinic', 'Duluth, MN');
+    expect(matched('ED shift', [duluth], { location })?.[1]).toBe(alone);
+    expect(matched('ED shift', [duluth, quill], { location })?.[1]).toBe(beside);
+  });
+
+  it.each([
     ['VA Medical Center', 'Norfolk, VA', undefined],
     ['VA', '100 Main Street, Norfolk, VA 23510', undefined],
     ['VA Medical Center', 'VA Medical Center, Richmond, VA', 0.95],
@@ -284,6 +295,11 @@ describe('matchHospital', () => {
     const hospitals = [hospital('a', 'Quill Hospital'), hospital('b', 'Quill Hospital West')];
     expect(matched('Quill Hospital West ED', hospitals, { assignedTo: ['a'] })?.[0]).toBe('b');
     expect(matched('Quill Hospital ED', hospitals, { assignedTo: ['b'] })?.[0]).toBe('a');
+
+    const short = [hospital('a', 'Mercy'), hospital('b', 'Mercy Grove Medical Center')];
+    expect(matched('Mercy Grove ED', short)?.slice(0, 2)).toEqual(['b', 0.85]);
+    const onGroveStreet = { location: 'Mercy, 12 Grove Street' };
+    expect(matched('ED shift', short, onGroveStreet)?.slice(0, 2)).toEqual(['a', 0.95]);
 
     // The same name twice, the second time with the accent as a character of its own.
     const twice = [hospital('a', 'Peña Clinic'), hospital('b', 'Pen\u0303a Clinic')];

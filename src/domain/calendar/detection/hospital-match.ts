@@ -85,7 +85,9 @@ function onlyAssigned(
  */
 function speaksAgainst(other: HospitalCandidate, chosen: HospitalCandidate): boolean {
   if (chosen.how === 'name') {
-    return other.how === 'name' && other.isAtAddress && !chosen.isAtAddress;
+    // "Duluth, MN" names one that was entered as "Duluth", and may be any other there.
+    const isTown = other !== chosen && chosen.tellingWords.length === 0;
+    return other.isAtAddress && (isTown || (other.how === 'name' && !chosen.isAtAddress));
   }
   // "Norwood Regional Medical Center" may be Norwood Hospital as well as "NRMC".
   if (chosen.how === 'initials') return isNamedBeside(other.hospital.location ?? '', other);

@@ -79,9 +79,12 @@ export const nameParts = rememberedByText((location) =>
 );
 
 /** Those that say so: "Lakeview Clinic". */
-const houseParts = rememberedByText((location) =>
-  nameParts(location).filter((part) => nameWords(part).some((word) => FACILITIES.has(word))),
-);
+const houseParts = rememberedByText((location) => nameParts(location).filter(isFacility));
+
+/** Whether a name says that it is one of a hospital or clinic. */
+export function isFacility(name: string): boolean {
+  return nameWords(name).some((word) => FACILITIES.has(word));
+}
 
 /** The words of such a part that tell its house from others. */
 const tellingWords = rememberedByText((part) => {

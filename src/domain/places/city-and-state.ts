@@ -1,5 +1,6 @@
 import type { Hospital } from '../records/hospital';
 import { foldText, wordText } from '../text/fold-text';
+import { rememberedByText } from '../values/remembered';
 import {
   addressParts,
   parseUsState,
@@ -34,7 +35,7 @@ export function hospitalPlace({ location, state }: Pick<Hospital, 'location' | '
 export function differentPlaces(a: Place, b: Place): boolean {
   const differ = (one?: string, other?: string) =>
     one !== undefined && other !== undefined && one !== other;
-  return differ(a.state, b.state) || differ(cityName(a.city), cityName(b.city));
+  return differ(a.state, b.state) || differ(a.city && cityName(a.city), b.city && cityName(b.city));
 }
 
 const FULL_WORDS = new Map([
@@ -53,10 +54,10 @@ export function fullWords(text: string): string {
   return text.split(' ').map(fullWord).join(' ');
 }
 
-/** One name for a city, however it is written. */
-function cityName(city: string | undefined): string | undefined {
-  return city && fullWords(wordText(city).trim()).replace(/^new york city$/, 'new york');
-}
+/** One name for a city, however it is written. Each event asks for that of each hospital. */
+const cityName = rememberedByText((city) =>
+  fullWords(wordText(city).trim()).replace(/^new york city$/, 'new york'),
+);
 
 // "Duluth MN", but not "Main OR", which is an operating room.
 const CITY_AND_STATE = /\p{Ll}\s+(?!CT|ID|MD|OR|PA|VA)[A-Z]{2}$/u;

@@ -48,8 +48,8 @@ export type HospitalSigns = {
   initials: string | undefined;
 };
 
-// An event is matched again for its second time zone, its inference and its learned rules; its
-// texts give the same candidates each time.
+// An event is matched again for its inference and its learned rules, and a schedule repeats its
+// texts: they give the same candidates each time.
 export const candidateFinder = remembered((policy: PlacementPolicy) =>
   remembered((hospitals: readonly DetectionHospital[]) => {
     const signs = hospitals.flatMap((hospital) => signsOf(hospital, policy) ?? []);
@@ -58,15 +58,18 @@ export const candidateFinder = remembered((policy: PlacementPolicy) =>
       policy,
     );
 
-    return remembered((event: TitleAndLocation): HospitalCandidate[] => {
-      const texts = textsOf(event);
-      const similarities = bestSimilarities(index, texts.words, policy);
-      const candidates = signs.flatMap((sign) => {
-        const byWords = scoreByWords(sign, texts.words, similarities, policy);
-        return candidateOf(sign, texts, byWords, policy) ?? [];
-      });
-      return withFullestNames(candidates, texts.said).sort(byScore);
-    });
+    const candidatesOf = rememberedByText((title) =>
+      rememberedByText((location): HospitalCandidate[] => {
+        const texts = textsOf({ title, location });
+        const similarities = bestSimilarities(index, texts.words, policy);
+        const candidates = signs.flatMap((sign) => {
+          const byWords = scoreByWords(sign, texts.words, similarities, policy);
+          return candidateOf(sign, texts, byWords, policy) ?? [];
+        });
+        return withFullestNames(candidates, texts.said).sort(byScore);
+      }),
+    );
+    return ({ title, location = '' }: TitleAndLocation) => candidatesOf(title)(location);
   }),
 );
 
@@ -229,14 +232,13 @@ export function isNamedBeside(
   address: string,
   { tellingWords }: Pick<HospitalCandidate, 'tellingWords'>,
 ): boolean {
-  const addressWords = nameWords(address);
-  return tellingWords.some((word) => !addressWords.includes(word));
+  return tellingWords.some((word) => !nameWords(address).includes(word));
 }
 
 /** Without one, as "Savannah, GA 31401", a location is no address: others lie there too. */
-export function hasStreetNumber(location: string): boolean {
-  return /(?:^|,) *\d+\w?\s+[a-z]/im.test(location);
-}
+export const hasStreetNumber = rememberedByText((location) =>
+  /(?:^|,) *\d+\w?\s+[a-z]/im.test(location),
+);
 
 /** The house numbers of its streets. A ward, as "4 West ICU" is, has a smaller one. */
 export const streetNumbers = rememberedByText((location) =>

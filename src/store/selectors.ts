@@ -20,7 +20,6 @@ import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-cat
 import type { Shift } from '@/domain/records/shift';
 import type { ReportContext } from '@/domain/reports/report-scope';
 import { deriveCalendarEntries, inOrderOfTime } from '@/domain/shifts/calendar-entries';
-import { takesPlace } from '@/domain/shifts/confirmation';
 import { runLabel, runPositions } from '@/domain/shifts/schedule-runs';
 import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
@@ -107,12 +106,6 @@ export const selectActiveShifts = selector(['shifts'], ({ shifts }) =>
   inOrderOfTime(shifts.filter(({ deletedAt }) => !deletedAt)),
 );
 
-/** The label of each shift that is one of a run: "Night 2 of 4". */
-export const selectRunLabels = selector(['shifts'], (state): ReadonlyMap<Id, string> => {
-  const positions = [...runPositions(selectActiveShifts(state).filter(takesPlace))];
-  return new Map(positions.map(([{ id }, position]) => [id, runLabel(position)]));
-});
-
 /** What was spent for the shifts of each assignment, in US dollars. */
 export const selectAssignmentSpending = selector(
   ['shifts', 'receipts', 'allocations', 'taxOptions'],
@@ -152,6 +145,15 @@ export const selectCalendarEntries = calendarEntriesSelector(false);
 
 /** The schedule with the events that the user ignored. */
 export const selectEntriesWithIgnored = calendarEntriesSelector(true);
+
+/** The label of each shift that is one of a run: "Night 2 of 4". */
+export const selectRunLabels = selector(SCHEDULE_RECORDS, (state): ReadonlyMap<Id, string> => {
+  const shifts = selectCalendarEntries(state).filter(
+    ({ shiftId, cancelled }) => shiftId !== undefined && !cancelled,
+  );
+  const positions = [...runPositions(shifts)];
+  return new Map(positions.map(([{ id }, position]) => [id, runLabel(position)]));
+});
 
 /** Names a shift with the name of its hospital; a shift that is gone has none. */
 export const selectShiftNamer = selector(

@@ -96,14 +96,12 @@ export function deriveCalendarEntries({
   shiftTypePolicy = SHIFT_TYPE_POLICY,
 }: CalendarRecords): CalendarEntry[] {
   const droppedIds = confidenceDroppedShiftIds(candidates, shifts);
-  // Also of a deleted shift the event is known: it would come back as a suggestion otherwise. One
-  // that had been called off comes back when it is to take place after all.
-  const knownEventIds = new Set(
-    shifts.flatMap((shift) => (isDroppedByBoth(shift) ? [] : shift.externalId)),
-  );
-
+  const knownEventIds = new Set<string | undefined>();
   const entries: CalendarEntry[] = [];
   for (const shift of shifts) {
+    // Also of a deleted shift the event is known: it would come back as a suggestion otherwise. One
+    // that had been called off comes back when it is to take place after all.
+    if (!isDroppedByBoth(shift)) knownEventIds.add(shift.externalId);
     const isChanged = changedShiftIds.has(shift.id);
     if (shift.deletedAt && !isChanged) continue;
     const cancelled = Boolean(shift.deletedAt) || isCalledOff(shift);

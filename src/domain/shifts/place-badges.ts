@@ -40,7 +40,10 @@ export function placeBadges(
   const names = new Map(hospitals.map(({ id, name }) => [hospitalKey(id), name]));
   // A shift without a hospital may well name one.
   const named = new Map(hospitals.map(({ id, name }) => [textKey(name), hospitalKey(id)]));
-  const keyOf = (entry: PlacedEntry) => named.get(placeKey(entry)) ?? placeKey(entry);
+  const keyOf = (entry: PlacedEntry) => {
+    const key = placeKey(entry);
+    return named.get(key) ?? key;
+  };
   const keys = entries.map(keyOf);
   const used = new Set(keys);
   const badges = new Map<string, PlaceBadge>();

@@ -1,14 +1,14 @@
 import { addDays } from '../dates/calendar-days';
-import { shiftDateRange } from '../dates/local-dates';
+import { shiftDateRange, type DateRange } from '../dates/local-dates';
 import { titleKey } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
-import { inOrderOfTime } from './calendar-entries';
-import { shiftCalendarDays, wholeDays, type DaySubject } from './shift-days';
+import type { CalendarEntry } from './calendar-entries';
+import { wholeDays } from './shift-days';
 
 // Locums work in runs: four nights in a row at one hospital, a week of call. The schedule shows a
 // run as one thing, and tells in the row of a shift where in its run it stands.
 
-type RunSubject = DaySubject & { title: string; location?: string };
+type RunSubject = DateRange & { title: string; location?: string };
 
 /** Shifts or events of one title and place with no free day between them. */
 export type ConsecutiveBlock<Subject> = {
@@ -20,7 +20,7 @@ export type ConsecutiveBlock<Subject> = {
   events: Subject[];
 };
 
-/** Blocks in the order in which they begin. What `partitionKey` tells apart never shares one. */
+/** The blocks of subjects in order of time. What `partitionKey` tells apart never shares one. */
 export function groupConsecutiveBlocks<Subject extends RunSubject>(
   subjects: readonly Subject[],
   partitionKey: (subject: Subject) => string = () => '',
@@ -28,9 +28,8 @@ export function groupConsecutiveBlocks<Subject extends RunSubject>(
   const blocks: ConsecutiveBlock<Subject>[] = [];
   const latest = new Map<string, ConsecutiveBlock<Subject>>();
   const keyOf = textKeys();
-  for (const subject of inOrderOfTime(subjects)) {
-    const { from, to } = shiftCalendarDays(subject);
-    const { title, location = '' } = subject;
+  for (const subject of subjects) {
+    const { title, location = '', from, to } = subject;
     const group = `${keyOf(title)}|${keyOf(location)}|${partitionKey(subject)}`;
     const block = latest.get(group);
     if (block && from <= addDays(block.to, 1)) {
@@ -48,13 +47,10 @@ export function groupConsecutiveBlocks<Subject extends RunSubject>(
 /** Where a shift stands in its run. */
 export type RunPosition = { index: number; count: number; overnight: boolean };
 
-/** The positions of all shifts that have another one in their run. */
-export function runPositions<Subject extends RunSubject>(
-  subjects: readonly Subject[],
-  partitionKey?: (subject: Subject) => string,
-): Map<Subject, RunPosition> {
-  const positions = new Map<Subject, RunPosition>();
-  for (const { events } of groupConsecutiveBlocks(subjects, partitionKey)) {
+/** The positions of all entries that have another one in their run. */
+export function runPositions(entries: readonly CalendarEntry[]): Map<CalendarEntry, RunPosition> {
+  const positions = new Map<CalendarEntry, RunPosition>();
+  for (const { events } of groupConsecutiveBlocks(entries)) {
     if (events.length < 2) continue;
     events.forEach((event, index) => {
       positions.set(event, { index: index + 1, count: events.length, overnight: isNight(event) });
@@ -69,10 +65,9 @@ export function runLabel({ index, count, overnight }: RunPosition): string {
 }
 
 /** Whether it has hours, counts as one day and ends on the next. */
-function isNight(subject: DaySubject): boolean {
-  if (wholeDays(subject)) return false;
-  const { from, to } = shiftCalendarDays(subject);
-  return from === to && shiftDateRange(subject.start, subject.end).to > from;
+function isNight(entry: CalendarEntry): boolean {
+  const { from, to, start, end } = entry;
+  return !wholeDays(entry) && from === to && shiftDateRange(start, end).to > from;
 }
 
 /** Years of shifts have a few dozen titles and places between them; each is folded once. */

@@ -2,7 +2,9 @@ import { memo, type ReactNode } from 'react';
 import { View } from 'react-native';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { isOfDraft, type BookingConflict } from '@/domain/shifts/booking-conflicts';
+import { inOrderOfTime } from '@/domain/shifts/calendar-entries';
 import { groupConsecutiveBlocks } from '@/domain/shifts/schedule-runs';
+import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -31,11 +33,13 @@ export type CandidateBlock = {
 };
 
 export function blocksOf(candidates: readonly CandidateShift[]): CandidateBlock[] {
-  // By the event itself: its id alone may name another event of another calendar.
-  const byEvent = new Map(candidates.map((candidate) => [candidate.event, candidate]));
-  return groupConsecutiveBlocks([...byEvent.keys()]).map(({ events, ...block }) => ({
+  const subjects = candidates.map((candidate) => {
+    const { event } = candidate;
+    return { ...event, ...shiftCalendarDays(event), candidate };
+  });
+  return groupConsecutiveBlocks(inOrderOfTime(subjects)).map(({ events, ...block }) => ({
     ...block,
-    candidates: events.flatMap((event) => byEvent.get(event) ?? []),
+    candidates: events.map(({ candidate }) => candidate),
   }));
 }
 

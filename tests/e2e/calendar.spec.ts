@@ -107,6 +107,7 @@ test('foreign receipts count in dollars beside their shift', async ({ context, p
   await page.goto('/calendar');
   await day(page, 'Monday, March 2').click();
   await expect(page.getByText('$120.00', { exact: true })).toBeVisible();
+  await expect(button(page, /Verified, 1 receipt$/)).toBeVisible();
 });
 
 test('an event becomes a shift where it shows', async ({ page }) => {

@@ -61,6 +61,7 @@ test('a shift that stands twice is asked about as that, and leaves its receipts'
 
   await page.goto('/shift/twin');
   await expect(page.getByText('Listed twice')).toBeVisible();
+  await expect(page.getByText(/Remove this one\? Its receipts stay/)).toBeVisible();
   await expect(button(page, 'Keep both')).toBeVisible();
   await andSave(page, () => button(page, 'Remove').click());
   const { allocations } = await storedState(page);

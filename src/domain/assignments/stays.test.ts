@@ -51,9 +51,12 @@ test.each([
     [],
   ],
   [
-    'none of another payer',
-    withAssignments(job, { ...stay, pay: { ...PAY, payer: 'Northstar' } }),
-    [],
+    'those of another payer whom nobody has billed',
+    withAssignments(
+      { ...job, invoices: [invoiceOf('sent', { billedShifts: [day('10')] })] },
+      { ...stay, pay: { ...PAY, payer: 'Northstar' } },
+    ),
+    ['12'],
   ],
   [
     'none that it would pay otherwise, as it has work at the rate of the hospital',
@@ -82,4 +85,11 @@ test.each([
   expect(moves.get('stay')?.map(({ id }) => id) ?? []).toEqual(ids);
   // Nothing follows once it was there before.
   expect(shiftsOfOtherStays(saved, saved, records, NOW).size).toBe(0);
+});
+
+test('a job whose end was mistyped leaves nothing to another payer there', () => {
+  const other = { ...stay, pay: { ...PAY, payer: 'Northstar' } };
+  const before = { ...job, endDate: '2026-03-15' };
+  expect(shiftsOfOtherStays(job, before, withAssignments(job, other), NOW).size).toBe(0);
+  expect(shiftsOfOtherStays(job, before, withAssignments(job, stay), NOW).size).toBe(1);
 });

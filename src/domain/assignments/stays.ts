@@ -65,7 +65,9 @@ export function shiftsOfOtherStays(
     const job = findById(assignments, shift.assignmentId)!;
     const day = dayOf(shift);
     const stays = (covers(saved, day) ? [saved] : assignments).filter(
-      (one) => isOfJob(one, job, hospital) && isPaidAlike(one, job, hospital, shifts),
+      (one) =>
+        (isOfJob(one, job, hospital) || (!before && hasRate(one.pay) && isUnbilled(shift, job))) &&
+        isPaidAlike(one, job, hospital, shifts),
     );
     const [stay] = assignmentsOn(day, stays);
     if (stay) appendTo(byStay, stay.id, shift);
@@ -92,6 +94,14 @@ function staysWithJob(records: WorkRecords): (shift: Shift) => boolean {
     const isBilledUnnamed = invoices.some(({ billedShifts }) => !billedShifts);
     return isBilledUnnamed || sent.has(shift.id) || isLeftOut(shift);
   };
+}
+
+/**
+ * Whether a shift may still go to another payer, as when an agency is replaced. Only a new assignment with
+ * a rate takes it in: an old one may cover its day beside the job, whose end was mistyped.
+ */
+function isUnbilled({ id }: Shift, { invoices = [] }: Assignment): boolean {
+  return !invoices.some(({ billedShifts = [] }) => billedShifts.some((billed) => billed.id === id));
 }
 
 /** Whether an assignment may be another stay of a job. Until somebody says who pays for it, it may. */

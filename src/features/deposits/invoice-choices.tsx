@@ -80,7 +80,7 @@ export function OpenInvoices({ deposit, hasOthers, ...choice }: OpenInvoicesProp
         <EmptyState
           icon="document-text-outline"
           title="No open invoices"
-          message="If this is pay, add an invoice for it, even if you never sent one. Otherwise mark it as not income."
+          message="If this is 1099 pay, add an invoice for it, even if you never sent one. Otherwise mark it as not income."
           size="inline"
         />
       </Card>

@@ -267,6 +267,24 @@ test('a deposit is no income, or the payment of an invoice marked paid before', 
   await expect(heading(page, 'Deposit not found')).toBeVisible();
 });
 
+test('expenses that a deposit pays back are awaited no longer', async ({ page }) => {
+  await open(page, '/');
+  await button(page, /^Lakeshore General February, .*\$1,635\.84$/).click();
+  await andSave(page, () => button(page, 'Mark as submitted').click());
+  await page.goto('/transactions');
+  const credit = '03/09/2026,ATLAS EXPENSES,1635.84';
+  await page.getByLabel('Statement CSV').fill(STATEMENT.replace(/03\/09.*/, credit));
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  await button(page, /^Atlas Expenses/).click();
+  await andSave(page, () => button(page, 'Not income').click());
+  await expect(toast(page)).toContainText(
+    'Marked not income. The expenses of Lakeshore General February are paid.',
+  );
+  await page.goto('/');
+  await expect(page.getByLabel('Submitted, $0.00')).toBeVisible();
+});
+
 test('a refund is no income, and a receipt below zero takes it off the costs', async ({ page }) => {
   await open(page, '/transactions');
   const refund = 'DELTA AIR LINES 0062345678,90.00';

@@ -7,6 +7,7 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import { findKnownMerchant } from '@/domain/receipts/reading/known-merchants';
+import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
 import { keepDots, keepHyphens, plural } from '@/domain/text/phrases';
@@ -137,7 +138,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
             <Button
               label="Not income"
               variant="secondary"
-              onPress={() => onDone(() => setDismissed(id, true))}
+              onPress={() => onDone(() => dismiss(deposit, repaid))}
             />
           )}
           <Button
@@ -197,6 +198,24 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
     </Screen>
   );
 }
+
+/** Expenses that were awaited are paid with it. Until that is said, they would be deducted, too. */
+function dismiss({ id }: Deposit, repaid: Assignment | undefined): void {
+  if (!repaid || !isClaimSent(repaid)) {
+    setDismissed(id, true);
+    return;
+  }
+  runUndoable({
+    message: `Marked not income. The expenses of ${keepDots(repaid.title)} are paid.`,
+    haptic: 'selection',
+    apply: () => {
+      useStore.getState().dismissDeposit(id, true);
+      useStore.getState().setAssignmentStatus(repaid.id, 'closed');
+    },
+  });
+}
+
+const isClaimSent = ({ status }: Assignment) => status === 'submitted' || status === 'approved';
 
 function setDismissed(depositId: Id, dismissed: boolean): void {
   runUndoable({

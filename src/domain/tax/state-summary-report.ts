@@ -32,11 +32,14 @@ export function showsAwayDays({ taxHome, totals }: StateSummary): boolean {
 
 /** What the figures hold and leave out, and how foreign amounts were converted. */
 export function stateSummaryNotes(summary: StateSummary): string[] {
-  const { bookedShifts, unpricedShifts, allDayShifts, unanswered } = summary;
+  const { bookedShifts, unpricedShifts, allDayShifts, unanswered, billedWithoutShifts } = summary;
   return [
     ...(bookedShifts ? [`Includes ${plural(bookedShifts, 'shift')} still ahead.`] : []),
     ...(unpricedShifts
       ? [`Income leaves out ${plural(unpricedShifts, 'shift')} whose pay isn’t known.`]
+      : []),
+    ...(billedWithoutShifts
+      ? [`Leaves out ${plural(billedWithoutShifts, 'assignment')} with invoices and no shifts.`]
       : []),
     ...unansweredNotes(unanswered).map((note) => `${note}.`),
     ...allDayNotes(allDayShifts),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { randomNumbers } from '../../../tests/random-numbers';
+import { invoiceOf } from '../billing/test-records';
 import { addDays, isWithin } from '../dates/calendar-days';
 import { rangePeriod, yearPeriod } from '../dates/periods';
 import { parseCsv } from '../printing/csv';
@@ -62,6 +63,22 @@ test('a year that has begun says how many of its shifts are still ahead', () => 
   expect(inMarch.totals.shifts).toBe(4);
   // That of the day isn't over.
   expect(stateSummaryNotes(inMarch)[0]).toBe('Includes 3 shifts still ahead.');
+});
+
+test('work that was billed and has no shifts is known to be missing, in the years of its days', () => {
+  const billed = (id: string, startDate: string, endDate: string) =>
+    assignmentOf(id, { startDate, endDate, invoices: [invoiceOf(id)] });
+  const missing = year({
+    assignments: [
+      ...YEAR_RECORDS.assignments,
+      billed('over new year', '2025-12-29', '2026-01-04'),
+      billed('before', '2025-03-02', '2025-03-06'),
+      assignmentOf('not billed', { startDate: '2026-03-02', endDate: '2026-03-06' }),
+    ],
+  });
+  expect(stateSummaryNotes(missing)).toContain(
+    'Leaves out 1 assignment with invoices and no shifts.',
+  );
 });
 
 test('the user’s word on an assignment outranks the states', () => {

@@ -70,6 +70,8 @@ export type StateSummary = CurrencyConversion & {
   /** The shifts that add nothing to the hours. */
   allDayShifts: number;
   unanswered: UnansweredCounts;
+  /** The assignments that were billed and have no shift, which would tell where they were worked. */
+  billedWithoutShifts: number;
   taxHome?: TaxHome;
   generatedAt: Timestamp;
 };
@@ -114,6 +116,7 @@ export function buildStateSummary(
     unpricedShifts: work.filter(({ lacks }) => lacks).length,
     allDayShifts: allDayCount(work),
     unanswered: unansweredCounts(unansweredWithin(period, records)),
+    billedWithoutShifts: billedWithoutShifts(period, records),
     ...conversionOf(
       states.map(({ costs }) => costs),
       rates,
@@ -121,6 +124,14 @@ export function buildStateSummary(
     ...(taxHome && { taxHome }),
     generatedAt,
   };
+}
+
+function billedWithoutShifts({ from, to }: Period, { assignments, shifts }: StateRecords): number {
+  const withShifts = new Set(shifts.map((shift) => !shift.deletedAt && shift.assignmentId));
+  return assignments.filter(
+    ({ id, startDate, endDate, invoices = [] }) =>
+      invoices.length > 0 && !withShifts.has(id) && startDate <= to && endDate >= from,
+  ).length;
 }
 
 /** A shift with what the summary says of it. */

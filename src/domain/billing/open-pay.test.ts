@@ -78,6 +78,14 @@ test.each<[string, number, Assignment[], now?: string]>([
   },
 );
 
+test('a job that is never closed is told of for good, unless its payer pays without invoices', () => {
+  const open = { ...job, status: 'active' } as const;
+  expect(openPay([open], '2027-06-11 10:00')).toBe(3 * SHIFT_CENTS);
+  expect(openPay([open, old], '2026-06-11 10:00')).toBe(3 * SHIFT_CENTS);
+  expect(openPay([open, old], '2026-06-12 10:00')).toBe(0);
+  expect(openPay([open, invoiced(old)], '2026-06-12 10:00')).toBe(3 * SHIFT_CENTS);
+});
+
 test('what is left of a shift that was billed for less brings no closed job back', () => {
   const forLess = invoiced(job, 2 * SHIFT_CENTS - 10_000);
   const billed = shifts.slice(0, 2);

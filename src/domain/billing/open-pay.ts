@@ -40,13 +40,17 @@ function hasEndedLongAgo(assignment: Standing, today: DateKey): boolean {
   return daysBetween(laterDay(endDate, closedOn), today) > TOLD_DAYS;
 }
 
-/** Whether the payer of an assignment may still have to be asked for pay. */
+/**
+ * Whether the payer of an assignment may still have to be asked for pay. Who never closes one isn't
+ * told for good of invoices that its payer doesn't want.
+ */
 export function isPayAwaited(
   records: WorkRecords,
   assignment: Assignment,
   today: DateKey,
 ): boolean {
-  if (!isEnded(assignment, today)) return true;
+  const isRecent = daysBetween(assignment.endDate, today) <= TOLD_DAYS;
+  if (isRecent && !isEnded(assignment, today)) return true;
   return !hasEndedLongAgo(assignment, today) && !isPaidWithoutInvoices(records, assignment, today);
 }
 

@@ -105,7 +105,7 @@ printRatios(
   () => JSON.parse(thousand),
   {
     'its top, from scratch': atMost(10, 'the 100 ms it may take', openTop),
-    'then the rest of it': atMost(10, 'the same', deriveRest),
+    'then the rest of it': atMost(7, 'what may follow once that is drawn', deriveRest),
     'after one changed receipt': atMost(1.6, 'the 16 ms of one frame', changeReceipt),
   },
 );

@@ -405,7 +405,7 @@ test('whoever closes out an assignment without a rate is led to it, and on to th
   });
   await press(page, /no pay rate/);
   await press(page, 'Set the rate');
-  await expect(page.getByText('Without a rate, no pay is counted.', { exact: true })).toBeVisible();
+  await expect(page.getByLabel('Rate per hour')).toBeFocused();
   await page.getByLabel('Rate per hour').fill('245');
   await press(page, 'Save');
   await press(page, 'Add invoice');

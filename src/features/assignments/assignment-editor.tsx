@@ -46,11 +46,11 @@ import { assignmentPayFromForm } from './pay-form';
 import { useAssignmentForm } from './use-assignment-form';
 import { useAssignmentWork, useCloseoutSummary } from './use-assignments';
 
-type Params = { id: string; startDate?: string; shiftId?: string };
+type Params = { id: string; startDate?: string; shiftId?: string; field?: string };
 
 /** Adds an assignment, or changes one. */
 export function AssignmentScreen() {
-  const { id, startDate, shiftId } = usePathParams<Params>();
+  const { id, startDate, shiftId, field } = usePathParams<Params>();
   const leave = useLeave(pathTo('shifts'));
   const stored = useStore(({ assignments }) => findById(assignments, id));
   const { record: assignment, close } = useClosingRecord(stored, leave);
@@ -69,6 +69,7 @@ export function AssignmentScreen() {
       <AssignmentEditor
         assignment={assignment}
         start={start}
+        focusRate={field === 'rate'}
         onSaved={() => leave()}
         onDelete={assignment && (() => askToRemove(assignment))}
       />
@@ -95,11 +96,14 @@ function useStart(asked = '', shiftId?: Id): AssignmentStart {
 type EditorProps = {
   assignment: Assignment | undefined;
   start: AssignmentStart;
+  /** Whether the user has come to enter the rate. */
+  focusRate: boolean;
   onSaved: () => void;
   onDelete?: () => void;
 };
 
-function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps) {
+function AssignmentEditor(props: EditorProps) {
+  const { assignment, start, focusRate, onSaved, onDelete } = props;
   const router = useRouter();
   const editor = useAssignmentForm(assignment, start);
   const { control, values, issues, hospital } = editor;
@@ -203,6 +207,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       <FormDateField control={control} name="endDate" label="End date" />
       <PayCard
         editor={editor}
+        focusRate={focusRate}
         isRaise={isRaise}
         earlier={ownPay?.earlier}
         defaults={hospital?.pay}

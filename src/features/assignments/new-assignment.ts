@@ -18,6 +18,11 @@ export function openNewAssignment(startDate: DateKey, shiftId?: Id): void {
   });
 }
 
+/** Opens an assignment where its rate is typed, which is far down on a phone. */
+export function openRate(assignmentId: Id): void {
+  router.push({ pathname: pathTo('assignment', assignmentId), params: { field: 'rate' } });
+}
+
 /** Gives what opens that editor, for a screen that goes on with the assignment made there. */
 export function useNewAssignment(onMade: (assignmentId: Id) => void): typeof openNewAssignment {
   const leaveToMake = useRecordMade(assignmentIds, onMade);

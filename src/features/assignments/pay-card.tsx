@@ -38,6 +38,8 @@ type TermsProps = {
   prefix: 'pay' | 'hospital.pay';
   /** What holds where the terms say nothing. */
   defaults?: DefaultPayTerms;
+  /** Whether the user has come to enter the rate. */
+  focusRate?: boolean;
 };
 
 export function PayTermsFields(props: TermsProps) {
@@ -50,7 +52,7 @@ export function PayTermsFields(props: TermsProps) {
 }
 
 /** The rate and what it is paid per: the hospital's, as long as the assignment has none. */
-function RateFields({ editor, prefix, defaults }: TermsProps) {
+function RateFields({ editor, prefix, defaults, focusRate }: TermsProps) {
   const { form, control, values } = editor;
   const { rateCents, unit } = prefix === 'pay' ? values.pay : values.hospital.pay;
   const unitName = `${prefix}.unit` as const;
@@ -81,6 +83,7 @@ function RateFields({ editor, prefix, defaults }: TermsProps) {
         control={control}
         name={`${prefix}.rateCents`}
         label={`Rate per ${shownUnit}`}
+        autoFocus={focusRate}
         placeholder={inForce && fits ? dollars(inForce.rateCents) : '0.00'}
         onChange={keepShownUnit}
       />
@@ -184,11 +187,9 @@ function MoreTermsFields({ editor, prefix, defaults }: TermsProps) {
   );
 }
 
-type CardProps = {
-  editor: AssignmentFormState;
+type CardProps = Pick<TermsProps, 'editor' | 'defaults' | 'focusRate'> & {
   isRaise: boolean;
   earlier: readonly EarlierRate[] | undefined;
-  defaults?: DefaultPayTerms;
   defaultPayer?: string;
   expected: { readonly shifts: number; readonly cents: Cents };
   /** Which shifts that leaves out, and why. */
@@ -197,13 +198,14 @@ type CardProps = {
 
 /** What an assignment pays, and who pays it. */
 export function PayCard(props: CardProps) {
-  const { editor, isRaise, earlier = [], defaults, defaultPayer, expected, leftOut } = props;
+  const { editor, focusRate, isRaise, earlier = [], defaults } = props;
+  const { defaultPayer, expected, leftOut } = props;
   const { control, values } = editor;
   const payer = values.pay.payer.trim() || defaultPayer;
   const terms = payTermsFromForm(values.pay);
   return (
     <Card title="Pay" mode="content">
-      <RateFields editor={editor} prefix="pay" defaults={defaults} />
+      <RateFields editor={editor} prefix="pay" defaults={defaults} focusRate={focusRate} />
       <RaiseFields editor={editor} defaults={defaults} isRaise={isRaise} earlier={earlier} />
       {/* It may come from the last assignment there, and its field is out of sight. */}
       {terms.callRateCents ? (

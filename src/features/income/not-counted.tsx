@@ -11,7 +11,7 @@ import { clock } from '@/platform/clock';
 import { selectIncomeRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
-import { openToAssign } from '../assignments/new-assignment';
+import { openRate, openToAssign } from '../assignments/new-assignment';
 
 /** Says which shifts the income leaves out. Each note leads to the first of them, until none is left. */
 export function NotCounted({ summary }: { summary: IncomeSummary }) {
@@ -96,6 +96,6 @@ function openFirst(period: Period, missing: readonly ShiftPay['lacks'][]): void 
   if (!first) return;
   const { shift, assignment, lacks } = first;
   if (lacks === 'hours') router.push(pathTo('shift', shift.id, 'edit'));
-  else if (assignment) router.push(pathTo('assignment', assignment.id));
+  else if (assignment) openRate(assignment.id);
   else openToAssign(shift);
 }

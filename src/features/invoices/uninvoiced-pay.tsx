@@ -19,6 +19,7 @@ import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { openRate } from '../assignments/new-assignment';
 import {
   useAssignmentWork,
   usePayLeftOpen,
@@ -76,7 +77,7 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
           <Button
             label="Set the rate"
             variant={unacceptedShifts > 0 ? 'secondary' : 'primary'}
-            onPress={() => router.push(pathTo('assignment', id))}
+            onPress={() => openRate(id)}
           />
         </ToDo>
       ) : null}

@@ -1,9 +1,8 @@
-import { useRouter } from 'expo-router';
 import { formatCents } from '@/domain/money/format-cents';
-import { pathTo } from '@/domain/paths';
 import type { ShiftPayEstimate } from '@/domain/shifts/shift-details';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
+import { openRate } from '../assignments/new-assignment';
 
 const MISSING = {
   unassigned: {
@@ -50,7 +49,6 @@ type Props = {
 
 /** What a shift should pay, or what is missing to tell. */
 export const PayRow = registerListRow(function PayRow({ estimate, onEdit }: Props) {
-  const router = useRouter();
   if (estimate.kind === 'priced') {
     return (
       <ListRow
@@ -63,7 +61,7 @@ export const PayRow = registerListRow(function PayRow({ estimate, onEdit }: Prop
     );
   }
   const openAssignment = () => {
-    if (estimate.kind === 'unpriced') router.push(pathTo('assignment', estimate.assignmentId));
+    if (estimate.kind === 'unpriced') openRate(estimate.assignmentId);
   };
   const missing = MISSING[estimate.kind];
   const days = estimate.kind === 'no_hours' ? estimate.days : undefined;

@@ -393,6 +393,8 @@ test('whoever closes out an assignment is told of the pay that was never invoice
   await expect(page.getByText('Your invoice of $26,460.00 wasn’t sent from Velno.')).toBeVisible();
   await press(page, 'Send invoice');
   await expect(title(page, 'Send invoice')).toBeVisible();
+  // It would lie over the payer's address, and lead to where the user is.
+  await expect(page.getByRole('button', { name: 'Send: Invoice added' })).toHaveCount(0);
 });
 
 test('whoever closes out an assignment without a rate is led to it, and on to the invoice', async ({

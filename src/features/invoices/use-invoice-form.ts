@@ -22,11 +22,11 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { presentFields } from '@/domain/values/present-fields';
 import { useStore } from '@/store/store';
-import { hideToast, showToast } from '@/ui/feedback/toast';
+import { showToast } from '@/ui/feedback/toast';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useToday } from '@/ui/now';
 import { invoiceFormDefaults, invoiceFormSchema } from './invoice-form';
-import { openSendInvoice } from './open-invoice';
+import { hideSendOffer, offerToSend } from './open-invoice';
 
 export type InvoiceFormState = ReturnType<typeof useInvoiceForm>;
 
@@ -102,7 +102,7 @@ export function useInvoiceForm(
 
   useEffect(() => {
     // The offer would send the invoice without what is put right here.
-    if (!isNew) hideToast(sendOfferId);
+    if (!isNew) hideSendOffer();
   }, [isNew]);
 
   return {
@@ -153,9 +153,6 @@ type InvoiceFields = z.output<typeof invoiceFormSchema>;
 
 type NewInvoice = Omit<InvoiceFields, 'ticked'> & { ticked: readonly Id[] };
 
-/** The toast that offers to send the invoice that was added last. */
-let sendOfferId = 0;
-
 function addInvoice(
   assignmentId: Id,
   { ticked, ...invoice }: NewInvoice,
@@ -165,11 +162,8 @@ function addInvoice(
   const work = workOfAssignment(state, assignmentId);
   if (!work) return;
   const invoiceId = state.saveInvoice(assignmentId, withBilledWork(work, invoice, ticked));
-  const send = {
-    label: 'Send',
-    onPress: () => openSendInvoice(assignmentId, invoiceId, 'invoice'),
-  };
-  sendOfferId = showToast('Invoice added', invoice.paidOn || isPaidAlready ? undefined : send);
+  if (invoice.paidOn || isPaidAlready) showToast('Invoice added');
+  else offerToSend(assignmentId, invoiceId);
 }
 
 function changeInvoice(

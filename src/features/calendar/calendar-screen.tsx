@@ -150,7 +150,8 @@ export function CalendarScreen() {
           onFilter={narrow}
         />
       </View>
-      <NextShiftCard onOpen={openNext} />
+      {/* On a phone, it would push what needs review out of sight. */}
+      {filter === 'review' ? null : <NextShiftCard onOpen={openNext} />}
       <MonthGrid
         month={month}
         today={today}

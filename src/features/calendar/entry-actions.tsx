@@ -111,8 +111,9 @@ function questionOf(entry: CalendarEntry, receipts: number, on: EntryDecisions):
   if (entry.cancelled) {
     return {
       text: `This event was cancelled in your calendar. Keep or remove?${linked}`,
-      other: { label: 'Remove', icon: 'trash-outline', act: on.onRemoveShift },
-      primary: { label: 'Keep', icon: 'checkmark', act: on.onKeepShift },
+      other: { label: 'Keep', icon: 'checkmark', act: on.onKeepShift },
+      // Who keeps it without a thought bills work that never was.
+      primary: { label: 'Remove', icon: 'trash-outline', act: on.onRemoveShift },
     };
   }
   if (entry.conflicts?.length) {

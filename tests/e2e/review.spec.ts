@@ -54,6 +54,28 @@ test('the review ends once all that it shows is decided', async ({ page }) => {
   await expect(button(page, 'Accept (0)')).toBeDisabled();
 });
 
+test('work that is over and was never accepted is ticked for who comes for it', async ({
+  context,
+  page,
+}) => {
+  const { candidates, shifts, ...state } = physician(TODAY);
+  const [found] = candidates;
+  const worked = shifts.filter(({ start, hospitalId }) => hospitalId && start < '2026-03-09');
+  const missed = worked.slice(-2).map(({ id, title, location, start, end }) => ({
+    ...found!,
+    id,
+    event: { ...found!.event, externalId: id, title, location, start, end },
+    inference: {},
+  }));
+  const known = shifts.filter(({ id }) => !missed.some((one) => one.id === id));
+  await storeState(context, { ...state, shifts: known, candidates: missed });
+  await page.goto('/');
+  await button(page, /^2 past suggestions/).click();
+  await button(page, 'Accept (2)').click();
+  await expect(page.getByRole('alert').filter({ hasText: '2 shifts added' })).toBeVisible();
+  await expect(button(page, /past suggestions/)).toHaveCount(0);
+});
+
 test('“Undo” brings back all that was ignored with a title, in the review and the calendar', async ({
   context,
   page,

@@ -31,24 +31,26 @@ type Props = {
   onDone: () => void;
   /** Who comes for the shifts of one assignment decides about those alone. */
   assignmentId?: Id | undefined;
+  /** Whether the user comes for what is over, which else stays folded. */
+  isForPast?: boolean;
 };
 
 /** Where calendar events become shifts: nothing does until the user accepts it here. */
-export function ReviewCandidates({ onDone, assignmentId: onlyOf }: Props) {
+export function ReviewCandidates({ onDone, assignmentId: onlyOf, isForPast = false }: Props) {
   useReviewPresence();
   const { current, past } = usePlacedReviewQueue(onlyOf);
+  const all = useMemo(() => [...current, ...past], [current, past]);
   const [selection, setSelection] = useState<ReadonlySet<Id>>(
     // What is found while the screen is open waits for the user's own tick.
-    () => firstTicks(current, useStore.getState().shifts),
+    () => firstTicks(isForPast ? all : current, useStore.getState().shifts),
   );
   /** Counts how often more events followed than a phone can draw at once. */
   const [part, setPart] = useState(0);
-  const [pastOpen, setPastOpen] = useState(false);
+  const [pastOpen, setPastOpen] = useState(isForPast);
   const [ignoring, setIgnoring] = useState(false);
   /** What the user picked, perhaps none. Until then, what was inferred decides. */
   const [pick, setPick] = useState<{ assignmentId: Id | undefined }>();
 
-  const all = useMemo(() => [...current, ...past], [current, past]);
   const conflicts = useCandidateConflicts(all);
   const blocks = useMemo(() => blocksOf(current), [current]);
   const pastBlocks = useMemo(() => blocksOf(past), [past]);
@@ -144,7 +146,7 @@ export function ReviewCandidates({ onDone, assignmentId: onlyOf }: Props) {
         }
       >
         <Text style={type.body}>
-          {current.length > 0
+          {current.length > 0 || isForPast
             ? 'These calendar events look like shifts. Nothing is added until you accept.'
             : "You're all caught up. Older events that looked like shifts are kept below; accept any you worked to add their income."}
         </Text>

@@ -23,7 +23,15 @@ export const PastSuggestions = registerListRow(function PastSuggestions({
 }: {
   count: number;
 }) {
-  return <ReviewRow title={plural(count, 'past suggestion')} subtitle="Add any shift you worked" />;
+  const router = useRouter();
+  return (
+    <ListRow
+      icon="help-circle-outline"
+      title={plural(count, 'past suggestion')}
+      subtitle="Add any shift you worked"
+      onPress={() => router.push({ pathname: pathTo('review'), params: { past: 'open' } })}
+    />
+  );
 });
 
 /** Leads to the shifts that changed in the calendar: to the one, or to the first of several. */

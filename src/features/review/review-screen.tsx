@@ -6,6 +6,12 @@ import { ReviewCandidates } from './review-candidates';
 
 export function ReviewScreen() {
   const leave = useLeave(pathTo());
-  const { assignmentId } = usePathParams<{ assignmentId?: Id }>();
-  return <ReviewCandidates onDone={() => leave()} assignmentId={assignmentId} />;
+  const { assignmentId, past } = usePathParams<{ assignmentId?: Id; past?: string }>();
+  return (
+    <ReviewCandidates
+      onDone={() => leave()}
+      assignmentId={assignmentId}
+      isForPast={past !== undefined}
+    />
+  );
 }

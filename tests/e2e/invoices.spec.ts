@@ -311,7 +311,6 @@ test('whatever else is billed, all work is asked for once, and a raise for what 
   await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);
 
   await page.getByRole('textbox', { name: /^Rate per hour/ }).fill('250');
-  await press(page, 'Use the new rate for all shifts');
   await add('540.00', '9 shifts · $540.00');
   await expect(title(page, 'Invoices · 4')).toBeVisible();
   await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);

@@ -128,8 +128,8 @@ describe('the drafts after a change of their assignment', () => {
     expect(after({ endDate: '2026-03-06' })).toEqual({ '08': 'gone' });
   });
 
-  it('stay as many if the last day is put right on the day on which the job was accepted', () => {
-    const mistyped = { ...block, startDate: '2026-03-09', endDate: '2026-03-20', createdAt: NOW };
+  it('stay as many if the last day is put right before the job begins', () => {
+    const mistyped = { ...block, startDate: '2026-03-09', endDate: '2026-03-20' };
     const spread = ['09', '12', '15', '18'].map((day) => night(day));
     const correct = { ...mistyped, endDate: '2026-03-12' };
     expect(after(correct, spread, { before: mistyped })).toEqual({

@@ -103,8 +103,8 @@ function openDraftsAfter(
   const known = fitting.filter(takesPlace);
   const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
   const hasNewEnd = endDate !== before.endDate;
-  // On the day on which it was made, an assignment is put right. Later it ends early, or is divided.
-  const isPutRight = hasNewEnd && timestampToDateKey(before.createdAt) >= timestampToDateKey(now);
+  // Before a job begins, its last day is put right, and the offer still counts. Later it ends early.
+  const isPutRight = hasNewEnd && startDate > timestampToDateKey(now);
   if ((startDate === before.startDate && !isPutRight) || !drafts.some(isOutside)) {
     const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
     const isOver = (day: DateKey) => hasNewEnd && day > endDate;

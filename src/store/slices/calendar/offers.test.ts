@@ -87,15 +87,19 @@ test('what was corrected outlives its assignment, and is among the shifts of the
   expect(standing()[0]).toMatchObject({ id: corrected, start: '2026-04-05T13:00:00.000Z' });
 });
 
-test('a draft with a receipt stays where it is when the assignment ends earlier', () => {
+test('a draft with a receipt stays where it is when the last day is put right', () => {
   state().acceptOffer(state().saveOffer(offer));
-  const [first, second, third] = state().shifts;
+  const [first] = state().shifts;
   const receiptId = state().saveReceipt(hotel);
   state().setAllocations(receiptId, [{ shiftId: first!.id, amountCents: hotel.amountCents }]);
   setClock(LATER);
   const [assignment] = state().assignments;
   state().saveAssignment({ ...assignment!, endDate: '2026-04-05' });
-  expect(state().shifts).toEqual([first, second, { ...third, deletedAt: LATER, updatedAt: LATER }]);
+  expect(state().shifts).toEqual([
+    first,
+    expect.objectContaining({ start: '2026-04-02T12:00:00.000Z' }),
+    expect.objectContaining({ start: '2026-04-04T12:00:00.000Z' }),
+  ]);
 });
 
 test('an offer that two phones accept before they sync becomes one assignment', () => {

@@ -267,19 +267,36 @@ test('a deposit is no income, or the payment of an invoice marked paid before', 
   await expect(heading(page, 'Deposit not found')).toBeVisible();
 });
 
-test('expenses that a deposit pays back are awaited no longer', async ({ page }) => {
+test('expenses that a deposit pays back are no pay, and awaited no longer', async ({ page }) => {
   await open(page, '/');
-  await button(page, /^Lakeshore General February, .*\$1,635\.84$/).click();
-  await andSave(page, () => button(page, 'Mark as submitted').click());
+  const submit = async (name: RegExp) => {
+    await button(page, name).click();
+    await andSave(page, () => button(page, 'Mark as submitted').click());
+    await page.goBack();
+  };
+  await submit(/^Lakeshore General February, .*\$1,635\.84$/);
+  await submit(/^Mercy Valley Hospital January, .*\$1,633\.44$/);
   await page.goto('/transactions');
-  const credit = '03/09/2026,ATLAS EXPENSES,1635.84';
-  await page.getByLabel('Statement CSV').fill(STATEMENT.replace(/03\/09.*/, credit));
+  // One comes alone, and one together with the pay of an invoice.
+  const credits = '03/09/2026,ATLAS EXPENSES,1635.84';
+  const statement = STATEMENT.replace(/03\/09.*/, credits).replace('26100.00', '27733.44');
+  await page.getByLabel('Statement CSV').fill(statement);
   await button(page, 'Import 3 charges and 2 deposits').click();
   await button(page, 'Match deposits').click();
+
   await button(page, /^Atlas Expenses/).click();
-  await andSave(page, () => button(page, 'Not income').click());
+  await button(page, 'Not income').click();
   await expect(toast(page)).toContainText(
     'Marked not income. The expenses of Lakeshore General February are paid.',
+  );
+  await button(page, /^Atlas Locums, Mar 6/).click();
+  await page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2602/ }).click();
+  await expect(
+    page.getByText('The expenses of Mercy Valley Hospital January came to just that.'),
+  ).toBeVisible();
+  await andSave(page, () => button(page, 'Confirm match').click());
+  await expect(toast(page)).toContainText(
+    'Matched to 1 invoice. The expenses of Mercy Valley Hospital January are paid.',
   );
   await page.goto('/');
   await expect(page.getByLabel('Submitted, $0.00')).toBeVisible();

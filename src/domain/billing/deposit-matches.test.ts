@@ -359,9 +359,10 @@ test('a deposit is offered first to the stay whose open pay it is, also when the
   };
   const first = (amountCents: number) => {
     const deposit = { date: '2026-03-19', description: 'HARBOR STAFFING PAYROLL', amountCents };
-    return assignmentsByLikelyPayer(deposit, records).map(({ id }) => id);
+    return assignmentsByLikelyPayer(deposit, records, new Set([12_345])).map(({ id }) => id);
   };
   expect(first(360_000)).toEqual(['last', 'now', 'elsewhere']);
   expect(first(357_000)).toEqual(['last', 'now', 'elsewhere']);
+  expect(first(372_345)).toEqual(['last', 'now', 'elsewhere']);
   expect(first(200_000)).toEqual(['now', 'last', 'elsewhere']);
 });

@@ -12,7 +12,7 @@ import { isSame } from '../values/is-same';
 import { remembered, rememberedByText } from '../values/remembered';
 import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { feeCents } from './deposits';
-import { proposedInvoiceCents } from './invoice-amount';
+import { proposedInvoiceCents, type Claims } from './invoice-amount';
 import { saysInvoiceNumber } from './invoice-numbers';
 import { inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
 import { payerKey, payersByAssignment } from './payers';
@@ -274,20 +274,22 @@ const RECENT_STAYS = 8;
 
 /**
  * The assignments that a deposit may be for: those of a payer whom the bank names come first, and of
- * these the one whose open pay comes to just that. Most pay arrives when the next stay has begun.
+ * these the one whose open pay comes to just that, alone or together with expenses. Most pay arrives
+ * when the next stay has begun.
  */
 export function assignmentsByLikelyPayer(
   { date, description, amountCents }: Pick<Deposit, 'date' | 'description' | 'amountCents'>,
   records: WorkRecords,
+  claims: Claims,
 ): Assignment[] {
   const payers = payersByAssignment(records);
   const likeness = ({ id }: Assignment) => payerNameSimilarity(payers.get(id)!.name, description);
   const likely = nearestFirst(records.assignments, date).sort((a, b) => likeness(b) - likeness(a));
   const isPaid = (assignment: Assignment) => {
-    const openCents = proposedInvoiceCents(workOfAssignment(records, assignment.id)!, date) ?? 0;
+    const openCents = proposedInvoiceCents(workOfAssignment(records, assignment.id)!, date);
+    if (!openCents || likeness(assignment) !== likeness(likely[0]!)) return false;
     const kind = amountKind(amountCents, openCents);
-    const isNamed = likeness(assignment) === likeness(likely[0]!);
-    return isNamed && (kind === 'exact' || kind === 'within_fees');
+    return kind === 'exact' || kind === 'within_fees' || claims.has(amountCents - openCents);
   };
   const paid = likely.slice(0, RECENT_STAYS).find(isPaid);
   return paid ? [paid, ...likely.filter((each) => each !== paid)] : likely;

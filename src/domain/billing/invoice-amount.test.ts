@@ -277,6 +277,7 @@ test.each([
   ['for less than a shift of the other', 600_000, 600_000],
   ['for this one, less a fee', 538_500, 540_000],
   ['for a part of this one', 400_000, 400_000],
+  ['for this one and its expenses', 552_345, 540_000],
 ])('an invoice for a deposit asks for its assignment’s part of it: %s', (_, cents, asked) => {
   const stayOf = (id: string, payer: string) =>
     assignmentOf(id, { pay: { rateCents: 15_000, unit: 'hour', payer } });
@@ -298,7 +299,8 @@ test.each([
     timesheets: [],
   };
   const deposit = { date: '2026-03-15', amountCents: cents };
-  expect(centsForDeposit(records, 'first', deposit)).toBe(asked);
+  const claims = new Set([12_345]);
+  expect(centsForDeposit(records, 'first', deposit, claims)).toBe(asked);
   // Nobody else's work is paid with it.
-  expect(centsForDeposit(records, 'mercy', deposit)).toBe(cents);
+  expect(centsForDeposit(records, 'mercy', deposit, claims)).toBe(cents);
 });

@@ -171,18 +171,23 @@ export function tickedForDeposit(
   return isForWork || amountCents === openSum(over) ? idsOf(over) : [];
 }
 
+/** Tells whether the expenses of some assignment came to an amount. */
+export type Claims = Pick<ReadonlyMap<Cents, unknown>, 'has'>;
+
 /**
  * What an invoice asks for at first if it is made for a deposit: all of that, unless the rest seems to
- * pay for another assignment of the same payer.
+ * pay for another assignment of the same payer, or pays expenses back, which is no income.
  */
 export function centsForDeposit(
   records: WorkRecords,
   assignmentId: Id,
   { date, amountCents }: Pick<Deposit, 'date' | 'amountCents'>,
+  claims: Claims,
 ): Cents {
   const work = workOfAssignment(records, assignmentId);
   const ownCents = work && proposedInvoiceCents(work, date);
   if (!ownCents) return amountCents;
+  if (claims.has(amountCents - ownCents)) return ownCents;
   const restCents = amountCents - ownCents + feeCents(ownCents);
   // Of a shift, what a bank has kept would be left to be invoiced.
   if (amountCents <= ownCents) return restCents < 0 ? amountCents : ownCents;

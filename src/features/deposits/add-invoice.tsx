@@ -5,6 +5,7 @@ import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
 import type { Id } from '@/domain/values/id';
 import { selectWorkRecords } from '@/store/income-selectors';
+import { selectAssignmentsByClaim } from '@/store/selectors';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { useRecordMade } from '@/ui/navigation/use-record-made';
@@ -23,16 +24,17 @@ type Props = {
 /** For pay that came without an invoice: an agency may pay by timesheet. */
 export function AddInvoice({ deposit, amountCents, onAdded }: Props) {
   const records = useStore(selectWorkRecords);
+  const claims = useStore(selectAssignmentsByClaim);
   const choices = useMemo(
-    () => assignmentsByLikelyPayer({ ...deposit, amountCents }, records),
-    [amountCents, deposit, records],
+    () => assignmentsByLikelyPayer({ ...deposit, amountCents }, records, claims),
+    [amountCents, claims, deposit, records],
   );
 
   const leaveForInvoice = useRecordMade(invoiceIds, onAdded);
   const addTo = (assignmentId: Id) => {
     leaveForInvoice();
     const paid = { date: deposit.date, amountCents };
-    const cents = centsForDeposit(useStore.getState(), assignmentId, paid);
+    const cents = centsForDeposit(useStore.getState(), assignmentId, paid, claims);
     openInvoiceForDeposit(assignmentId, deposit.id, cents);
   };
   const createAssignment = useNewAssignment(addTo);

@@ -24,7 +24,7 @@ import { EmptyState } from '@/ui/components/empty-state';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { SwitchLine } from '@/ui/components/switch-line';
-import { runUndoable } from '@/ui/feedback/undo';
+import { runUndoable, type UndoableChange } from '@/ui/feedback/undo';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { usePathParams } from '@/ui/navigation/use-path-params';
@@ -82,7 +82,7 @@ type MatchingProps = Subject & {
 function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const { id, amountCents, dismissedAt } = deposit;
   const suggestions = useDepositSuggestions(deposit, payable);
-  const repaid = useRepaidAssignment(deposit);
+  const repaid = useRepaidAssignment(amountCents);
   const paidByHand = useMemo(
     () => paidAround(deposit, payable.paidByHand),
     [deposit, payable.paidByHand],
@@ -92,6 +92,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
 
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
   const { applications, isAllButFee, ...rest } = allocateDeposit(amountCents, chosen);
+  const repaidByRest = useRepaidAssignment(rest.overCents);
   // Nobody is to be reminded of what a bank has kept.
   const acceptsShort = chosenToAccept ?? isAllButFee;
   const toggle = (invoiceId: Id) => {
@@ -115,12 +116,9 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const confirm = () => {
     const openCents = acceptsShort ? rest.untouchedCents : rest.shortCents;
     const left = openCents > 0 ? ` · ${money(openCents)} left open` : '';
-    onDone(() =>
-      runUndoable({
-        message: `Matched to ${plural(applications.length, 'invoice')}${left}`,
-        apply: () => useStore.getState().confirmDeposit(id, applications, acceptsShort),
-      }),
-    );
+    const message = `Matched to ${plural(applications.length, 'invoice')}${left}`;
+    const apply = () => useStore.getState().confirmDeposit(id, applications, acceptsShort);
+    onDone(() => settle({ message, apply }, repaidByRest));
   };
   return (
     <Screen
@@ -138,7 +136,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
             <Button
               label="Not income"
               variant="secondary"
-              onPress={() => onDone(() => dismiss(deposit, repaid))}
+              onPress={() => onDone(() => setDismissed(id, true, repaid))}
             />
           )}
           <Button
@@ -189,8 +187,10 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
           ) : null}
           {rest.overCents > 0 ? (
             <Text style={type.small}>
-              {money(rest.overCents)} more than the selected invoices; it stays on the deposit. If
-              it is pay, add an invoice for it, too.
+              {money(rest.overCents)} more than the selected invoices; it stays on the deposit.{' '}
+              {repaidByRest
+                ? `The expenses of ${keepDots(repaidByRest.title)} came to just that.`
+                : 'If it is pay, add an invoice for it, too.'}
             </Text>
           ) : null}
         </Card>
@@ -199,29 +199,25 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   );
 }
 
-/** Expenses that were awaited are paid with it. Until that is said, they would be deducted, too. */
-function dismiss({ id }: Deposit, repaid: Assignment | undefined): void {
-  if (!repaid || !isClaimSent(repaid)) {
-    setDismissed(id, true);
+function setDismissed(depositId: Id, dismissed: boolean, repaid?: Assignment): void {
+  const message = dismissed ? 'Marked not income' : BACK_IN_POSSIBLE_INCOME;
+  const apply = () => useStore.getState().dismissDeposit(depositId, dismissed);
+  settle({ message, haptic: 'selection', apply }, repaid);
+}
+
+/** Expenses that a deposit pays back are awaited no longer: until then, they would be deducted, too. */
+function settle(change: UndoableChange, repaid: Assignment | undefined): void {
+  if (repaid?.status !== 'submitted' && repaid?.status !== 'approved') {
+    runUndoable(change);
     return;
   }
   runUndoable({
-    message: `Marked not income. The expenses of ${keepDots(repaid.title)} are paid.`,
-    haptic: 'selection',
+    ...change,
+    message: `${change.message}. The expenses of ${keepDots(repaid.title)} are paid.`,
     apply: () => {
-      useStore.getState().dismissDeposit(id, true);
+      change.apply();
       useStore.getState().setAssignmentStatus(repaid.id, 'closed');
     },
-  });
-}
-
-const isClaimSent = ({ status }: Assignment) => status === 'submitted' || status === 'approved';
-
-function setDismissed(depositId: Id, dismissed: boolean): void {
-  runUndoable({
-    message: dismissed ? 'Marked not income' : BACK_IN_POSSIBLE_INCOME,
-    haptic: 'selection',
-    apply: () => useStore.getState().dismissDeposit(depositId, dismissed),
   });
 }
 

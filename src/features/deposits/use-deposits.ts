@@ -7,6 +7,7 @@ import {
 import type { PayableInvoices } from '@/domain/billing/open-invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
+import type { Cents } from '@/domain/values/cents';
 import {
   selectDismissedDeposits,
   selectPayableInvoices,
@@ -30,9 +31,9 @@ export function useOpenInvoices(): PayableInvoices {
   return useStore(selectPayableInvoices);
 }
 
-/** The assignment whose expenses a deposit seems to pay back. */
-export function useRepaidAssignment({ amountCents }: Deposit): Assignment | undefined {
-  return useStore((state) => selectAssignmentsByClaim(state).get(amountCents));
+/** The assignment whose expenses a deposit, or what invoices leave of it, seems to pay back. */
+export function useRepaidAssignment(cents: Cents): Assignment | undefined {
+  return useStore((state) => selectAssignmentsByClaim(state).get(cents));
 }
 
 /** What a deposit is most likely for, the likeliest first. */
@@ -41,7 +42,7 @@ export function useDepositSuggestions(
   payable: PayableInvoices,
   limit?: number,
 ): readonly DepositMatch[] {
-  const isRepayment = useRepaidAssignment(deposit) !== undefined;
+  const isRepayment = useRepaidAssignment(deposit.amountCents) !== undefined;
   return useMemo(
     () => (isRepayment ? likelyMatchesBesideExpenses : likelyMatches)(deposit, payable, limit),
     [deposit, isRepayment, limit, payable],

@@ -28,7 +28,7 @@ export function settleUndo(): void {
   commit?.();
 }
 
-type UndoableChange = {
+export type UndoableChange = {
   readonly message: string;
   /** The change itself, made of store actions. */
   readonly apply: () => void;

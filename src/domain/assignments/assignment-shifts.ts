@@ -120,7 +120,7 @@ export function shiftsToAutoAttach(
     const place = placeOf(shift);
     if (place) return place === here && !isOther?.(shift);
     if (isElsewhere?.(shift) || isNamedOtherwise?.(shift)) return false;
-    if (isUnlike(shift) || isKnownElsewhere(shift, block.hospitalId, shifts)) return false;
+    if (isUnlike(shift) || isKnownElsewhere(shift, block.hospitalId, { shifts })) return false;
     return !(here && pointsToOthers(shift, hospitals, here));
   });
 }

@@ -76,3 +76,14 @@ test('an event is asked about that may belong to another job of its day', () => 
     expect(isSure({ ...atAddress, title }, known)).toBe(false);
   }
 });
+
+test('what the user has put right isn’t taken for another hospital again', () => {
+  const event = { title: 'Clinic Pine Ridge' };
+  expect(isSure(event, [cedarShift])).toBe(true);
+  const putRight = { ...event, assignmentId: atCedar.id };
+  // Only shifts at the other one, too, tell how its schedule reads.
+  expect(isSure(event, [putRight])).toBe(true);
+  const atOther = { title: 'Pine Ridge ED', assignmentId: atPine.id };
+  expect(isSure(event, [putRight, atOther])).toBe(false);
+  expect(isSure(event, [putRight, atOther, { ...event, assignmentId: atPine.id }])).toBe(true);
+});

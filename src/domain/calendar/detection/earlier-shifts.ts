@@ -62,6 +62,9 @@ type Shifts = NonNullable<PlacingContext['shifts']>;
 const NO_SHIFTS: Shifts = [];
 const NO_ASSIGNMENTS: PlacingContext['assignments'] = [];
 
+/** Where shifts know their hospitals themselves, the assignments may be left out. */
+type PlacedShifts = Partial<Pick<PlacingContext, 'assignments' | 'shifts'>>;
+
 /** What the shifts at a hospital tell of an event. Made once for all events of a sync. */
 export function shiftsAt(hospital: DetectionHospital, context: PlacingContext) {
   return placesOf(context).at(hospital);
@@ -71,16 +74,17 @@ export function shiftsAt(hospital: DetectionHospital, context: PlacingContext) {
  * Whether the shifts like one are all at other hospitals, as far as they are known to be at any. Before
  * the first shift at this one, nobody knows how its schedule reads.
  */
-export function isKnownElsewhere(event: TitleAndLocation, hospitalId: Id, shifts: Shifts): boolean {
-  const { byHospital, byText } = placesOf({ assignments: NO_ASSIGNMENTS, shifts });
+export function isKnownElsewhere(
+  event: TitleAndLocation,
+  hospitalId: Id,
+  records: PlacedShifts,
+): boolean {
+  const { byHospital, byText } = placesOf(records);
   const places = [...(byText.get(tellingText(event)) ?? [])].filter((id) => id !== undefined);
   return places.length > 0 && !places.includes(hospitalId) && byHospital.has(hospitalId);
 }
 
-function placesOf({
-  assignments,
-  shifts = NO_SHIFTS,
-}: Pick<PlacingContext, 'assignments' | 'shifts'>) {
+function placesOf({ assignments = NO_ASSIGNMENTS, shifts = NO_SHIFTS }: PlacedShifts) {
   return rememberedPlaces(shifts)(assignments);
 }
 

@@ -9,9 +9,10 @@ import {
   assignmentsOn,
   zoneAt,
   type DetectionAssignment,
+  type DetectionHospital,
   type PlacingContext,
 } from './detection-context';
-import { matchByShifts, shiftsAt } from './earlier-shifts';
+import { isKnownElsewhere, matchByShifts, shiftsAt } from './earlier-shifts';
 import { matchHospital, type HospitalMatch } from './hospital-match';
 import { toldPlace } from './told-place';
 
@@ -45,8 +46,7 @@ export function placeOn(
   const found = matchHospital(event, context.hospitals, policy, covering);
   const isSure = found && found.confidence >= CALENDAR_POLICY.inference.needsReviewBelow;
   const known = isSure ? undefined : matchByShifts(event, covering, context, policy);
-  // Work at "Norwood Regional Medical Center" would be paid as that at "NRMC" otherwise.
-  const isOther = found && !known && shiftsAt(found.hospital, context).isNamesake(event);
+  const isOther = found && !known && isAtAnother(event, found.hospital, context);
   const match = known ?? (isOther ? undefined : found);
   const onlyAssignment = found || known ? undefined : onlyKnownAssignment(event, covering, context);
   return {
@@ -56,6 +56,21 @@ export function placeOn(
     ...(match && { match }),
     ...(onlyAssignment && { onlyAssignment }),
   };
+}
+
+/**
+ * Whether earlier shifts speak against a hospital that an event seems to name: work at "Norwood Regional
+ * Medical Center" would be paid as that at "NRMC" otherwise, and "Clinic Duluth" again and again as work
+ * at Duluth Hospital, however often the user has put it right.
+ */
+function isAtAnother(
+  event: EventToPlace,
+  hospital: DetectionHospital,
+  context: PlacingContext,
+): boolean {
+  return (
+    shiftsAt(hospital, context).isNamesake(event) || isKnownElsewhere(event, hospital.id, context)
+  );
 }
 
 /** Beside another assignment, whatever its status, none takes what names no hospital. */

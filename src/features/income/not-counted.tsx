@@ -6,12 +6,15 @@ import { periodShifts } from '@/domain/billing/priced-shifts';
 import type { Period } from '@/domain/dates/periods';
 import { pathTo } from '@/domain/paths';
 import { compareText } from '@/domain/text/compare-text';
-import { plural } from '@/domain/text/phrases';
+import { keepHyphens, plural } from '@/domain/text/phrases';
 import { clock } from '@/platform/clock';
 import { selectIncomeRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
 import { openRate, openToAssign } from '../assignments/new-assignment';
+
+/** Wages are no income here, and would wait for an invoice. */
+const SET_RATE = keepHyphens('Set a rate on the assignment, unless a W-2 reports this pay.');
 
 /** Says which shifts the income leaves out. Each note leads to the first of them, until none is left. */
 export function NotCounted({ summary }: { summary: IncomeSummary }) {
@@ -58,8 +61,8 @@ export function NotCounted({ summary }: { summary: IncomeSummary }) {
           tone="info"
           body={
             unpricedShifts === 1
-              ? `1 shift in ${label} has no pay rate and isn’t counted. Set a rate on the assignment.`
-              : `${plural(unpricedShifts, 'shift')} in ${label} have no pay rate and aren’t counted. Set a rate on the assignment.`
+              ? `1 shift in ${label} has no pay rate and isn’t counted. ${SET_RATE}`
+              : `${plural(unpricedShifts, 'shift')} in ${label} have no pay rate and aren’t counted. ${SET_RATE}`
           }
           onPress={() => openFirst(period, ['assignment', 'rate'])}
         />

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { AssignmentStatusSchema, type AssignmentStatus } from '../../records/assignment';
+import { shiftOf } from '../../shifts/test-records';
 import { assignmentsOn, zoneAt, type DetectionAssignment } from './detection-context';
 import { placeHospital, placedHospitalId } from './placement';
 import { LARKSPUR, LARKSPUR_SPRING, calendarEvent, detectionContext } from './test-fixtures';
@@ -38,6 +39,18 @@ it('takes an event that names no hospital for work of the only assignment, whate
     expect(placed(other)).toBe(status);
     expect(placed(other, active)).toBeUndefined();
   }
+});
+
+it('proposes no only assignment for an event that reads like the shifts at another hospital', () => {
+  const shifts = [
+    shiftOf('other', '2024-04-02 07:00', '2024-04-02 19:00', { title: 'Nights', hospitalId: 'h2' }),
+    shiftOf('here', '2024-04-03 07:00', '2024-04-03 19:00', { title: 'ED', hospitalId: 'h1' }),
+  ];
+  const hospitals = [LARKSPUR, { id: 'h2', name: 'Cedar Clinic' }];
+  const context = detectionContext({ hospitals, assignments: [LARKSPUR_SPRING], shifts });
+  const placed = (title: string) =>
+    placeHospital(calendarEvent({ title }), context).onlyAssignment?.id;
+  expect([placed('nights'), placed('Days')]).toEqual([undefined, LARKSPUR_SPRING.id]);
 });
 
 it('reads an event in the zone of its hospital', () => {

@@ -83,7 +83,8 @@ function onlyKnownAssignment(
   if (!assignment || another) return undefined;
   const hospital = findById(context.hospitals, assignment.hospitalId);
   if (!hospital || toldPlace(event, context.hospitals, hospital) === 'elsewhere') return undefined;
-  return shiftsAt(hospital, context).isElsewhere(event) ? undefined : assignment;
+  if (shiftsAt(hospital, context).isElsewhere(event)) return undefined;
+  return isKnownElsewhere(event, hospital.id, context) ? undefined : assignment;
 }
 
 /**

@@ -184,8 +184,14 @@ test('a deposit for two stays gets an invoice for each, with the pay of its shif
     );
     await expect(more).toHaveCount(1 - at);
   }
+  const second = page.getByRole('checkbox', { checked: true }).last();
+  await second.click();
   await button(page, 'Confirm match').click();
-  await expect(toast(page)).toContainText('Matched to 2 invoices');
+  await expect(toast(page)).toContainText('Matched to 1 invoice · $26,100.00 not counted');
+  await button(page, /^Undo: Matched/).click();
+  await button(page, /^Atlas Locums, Mar 6/).click();
+  await button(page, 'Confirm match').click();
+  await expect(toast(page)).toContainText(/Matched to 2 invoices(Undo)?$/);
 });
 
 test('a deposit that is too small leaves the rest open, or ends it', async ({ page }) => {
@@ -292,7 +298,7 @@ test('expenses that a deposit pays back are no pay, and awaited no longer', asyn
   await button(page, /^Atlas Locums, Mar 6/).click();
   await page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2602/ }).click();
   await expect(
-    page.getByText('The expenses of Mercy Valley Hospital January came to just that.'),
+    page.getByText(/^The expenses of Mercy .* January came to just the other \$1,633\.44\.$/),
   ).toBeVisible();
   await andSave(page, () => button(page, 'Confirm match').click());
   await expect(toast(page)).toContainText(

@@ -19,6 +19,7 @@ import { AmountLine } from '@/ui/components/amount-line';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
+import { Callout } from '@/ui/components/callout';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { RecordNotFound } from '@/ui/components/record-not-found';
@@ -93,6 +94,8 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
   const { applications, isAllButFee, ...rest } = allocateDeposit(amountCents, chosen);
   const repaidByRest = useRepaidAssignment(rest.overCents);
+  /** What may be pay, and counts as none. */
+  const moreCents = repaidByRest ? 0 : rest.overCents;
   // Nobody is to be reminded of what a bank has kept.
   const acceptsShort = chosenToAccept ?? isAllButFee;
   const toggle = (invoiceId: Id) => {
@@ -116,7 +119,8 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const confirm = () => {
     const openCents = acceptsShort ? rest.untouchedCents : rest.shortCents;
     const left = openCents > 0 ? ` · ${money(openCents)} left open` : '';
-    const message = `Matched to ${plural(applications.length, 'invoice')}${left}`;
+    const more = moreCents > 0 ? ` · ${money(moreCents)} not counted` : '';
+    const message = `Matched to ${plural(applications.length, 'invoice')}${left}${more}`;
     const apply = () => useStore.getState().confirmDeposit(id, applications, acceptsShort);
     onDone(() => settle({ message, apply }, repaidByRest));
   };
@@ -185,12 +189,15 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
           {rest.shortCents > 0 ? (
             <Shortage {...rest} acceptsShort={acceptsShort} onChange={setChosenToAccept} />
           ) : null}
-          {rest.overCents > 0 ? (
+          {moreCents > 0 ? (
+            <Callout
+              tone="warn"
+              body={`${money(moreCents)} more than the selected invoices; it stays on the deposit. If it is pay, add an invoice for it, too.`}
+            />
+          ) : null}
+          {repaidByRest ? (
             <Text style={type.small}>
-              {money(rest.overCents)} more than the selected invoices; it stays on the deposit.{' '}
-              {repaidByRest
-                ? `The expenses of ${keepDots(repaidByRest.title)} came to just that.`
-                : 'If it is pay, add an invoice for it, too.'}
+              {`The expenses of ${keepDots(repaidByRest.title)} came to just the other ${money(rest.overCents)}.`}
             </Text>
           ) : null}
         </Card>

@@ -64,7 +64,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
     category: 'airfare',
     domains: ['alaskaair.com'],
   },
-  { name: 'JetBlue', pattern: /\bjetblue\b/i, category: 'airfare', domains: ['jetblue.com'] },
+  { name: 'JetBlue', pattern: /\bjet ?blue\b/i, category: 'airfare', domains: ['jetblue.com'] },
   {
     name: 'Marriott',
     pattern: /\b(?:marriott|courtyard|residence inn)\b/i,
@@ -153,6 +153,8 @@ const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
   ['meals', /\b(?:restaurant|cafe|coffee|grill|kitchen|bar|diner|pizza|tip|gratuity|server)\b/i],
   ['licensing', /\b(?:license|licensure|dea|board|credential)\b/i],
   ['supplies', /\b(?:scrubs|stethoscope|supplies|office depot|staples)\b/i],
+  // Hotels that leave the word out. Taxis name them, too.
+  ['lodging', /\b(?:best western|westin|sheraton|radisson|doubletree|la quinta|wyndham|vrbo)\b/i],
 ];
 
 export function guessCategoryFromText(

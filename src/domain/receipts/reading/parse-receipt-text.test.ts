@@ -348,6 +348,7 @@ test.each<[lines: string, merchant: string, category: string]>([
   ['To Marriott / Riverton Rides / Trip fare 34.50', 'To Marriott?', 'ground?'],
   ['Sky Travel / Flight 12, taxi to the gate', 'Sky Travel?', 'airfare?'],
   ['Sky Travel / Baggage 35.00', 'Sky Travel?', 'airfare?'],
+  ['Yellow Cab / To Sheraton / Fare 34.50', 'Yellow Cab?', 'ground?'],
 ])('%s: %s was paid, for %s', (lines, merchant, category) => {
   expect(shown(lines.replaceAll(' / ', '\n'))).toMatchObject({ merchant, category });
 });
@@ -360,6 +361,8 @@ test.each([
   ['Hilton breakfast', 'meals'],
   ['Hotel bar', 'meals'],
   ['Hilton Garden Inn', 'lodging'],
+  ['Best Western', 'lodging'],
+  ['Westin breakfast', 'meals'],
   ['Spirit Airlines', 'airfare'],
   ['united ', 'airfare'],
   ['Enterprise', 'rental_car'],

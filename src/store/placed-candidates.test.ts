@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { Shift } from '@/domain/records/shift';
 import {
   assignmentOf,
   candidateOf,
@@ -7,7 +8,7 @@ import {
   local,
   shiftOf,
 } from '@/domain/shifts/test-records';
-import { countUnaccepted } from './placed-candidates';
+import { countUnaccepted, placedCandidate } from './placed-candidates';
 
 const hospitals = [hospitalOf('mercy', { name: 'Mercy' }), hospitalOf('cedar', { name: 'Cedar' })];
 const job = assignmentOf('job', {
@@ -42,4 +43,16 @@ test('the events in review that look like shifts of an assignment are counted on
   expect(countUnaccepted(job, records, local('2026-03-12 18:59'))).toBe(2);
   expect(countUnaccepted(job, records, local('2026-03-12 19:00'))).toBe(3);
   expect(countUnaccepted({ ...job, id: 'other' }, records, local('2026-03-14 08:00'))).toBe(0);
+});
+
+test('a guess from when an event was found goes once shifts like it are at another hospital', () => {
+  const cedar = { value: 'cedar', confidence: 0.5, reason: '', needsReview: true };
+  const event = eventOn('2026-03-20', 'Nights', { inference: { hospitalId: cedar } });
+  const only = { ...job, hospitalId: 'cedar', endDate: '2026-03-31' };
+  const place = (...shifts: Shift[]) =>
+    placedCandidate({ hospitals, assignments: [only], shifts }, event).inference?.hospitalId?.value;
+  const worked = (title: string, hospitalId: string) =>
+    shiftOf(title, '2026-03-02 07:00', '2026-03-02 19:00', { title, hospitalId });
+  expect(place()).toBe('cedar');
+  expect(place(worked('Nights', 'mercy'), worked('Clinic', 'cedar'))).toBeUndefined();
 });

@@ -41,7 +41,7 @@ export function withPresentPlaces(
 
   const today = inferShift(event, context);
   const type = isTypeSettled ? inference.type : today.type;
-  const hospitalId = settled('hospitalId') ?? today.hospitalId ?? inference.hospitalId;
+  const hospitalId = settled('hospitalId') ?? today.hospitalId;
   const isThere = (place: ShiftInference) => place.hospitalId?.value === hospitalId?.value;
   const assignmentId =
     settled('assignmentId') ??

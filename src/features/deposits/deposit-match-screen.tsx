@@ -14,6 +14,7 @@ import { keepDots, keepHyphens, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
+import { selectAwaitingPayment } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Badge } from '@/ui/components/badge';
@@ -214,7 +215,8 @@ function setDismissed(depositId: Id, dismissed: boolean, repaid?: Assignment): v
 
 /** Expenses that a deposit pays back are awaited no longer: until then, they would be deducted, too. */
 function settle(change: UndoableChange, repaid: Assignment | undefined): void {
-  if (repaid?.status !== 'submitted' && repaid?.status !== 'approved') {
+  const awaiting = findById(selectAwaitingPayment(useStore.getState()), repaid?.id);
+  if (!repaid || !awaiting || awaiting.status === 'closed') {
     runUndoable(change);
     return;
   }

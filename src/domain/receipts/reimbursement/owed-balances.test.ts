@@ -105,9 +105,30 @@ test('an assignment is known by what was asked for of its expenses, paid back or
   });
   // All of it, and what is still awaited.
   expect([...claims]).toEqual([
-    [5000, assignments[0]],
     [9700, assignments[0]],
+    [5000, assignments[0]],
   ]);
+});
+
+test('of claims that came to the same, the earliest that is not paid back yet is meant', () => {
+  const ids = ['paid', 'first', 'second'];
+  const assignments = ids.map((id) => assignmentOf(id));
+  const claims = assignmentsByClaim({
+    shifts: ids.map((id) => shiftOn('2025-03-05', { id, assignmentId: id })),
+    assignments,
+    hospitals: [],
+    receipts: ids.map((id) => receiptOf({ id, amountCents: 5000 })),
+    allocations: ids.map((id) =>
+      allocationOf({
+        id,
+        receiptId: id,
+        shiftId: id,
+        amountCents: 5000,
+        reimbursement: id === 'paid' ? 'reimbursed' : 'submitted',
+      }),
+    ),
+  });
+  expect(claims.get(5000)?.id).toBe('first');
 });
 
 test('what was sent and is filed as deductible since waits for no money', () => {

@@ -74,10 +74,12 @@ export function assignmentsByClaim(
     awaited.set(assignmentId, (awaited.get(assignmentId) ?? 0) + submittedCents);
     claimed.set(assignmentId, (claimed.get(assignmentId) ?? 0) + claimedOfShift(shares));
   }
+  // Of several with the same sum, the earliest that still waits for it.
+  const latestFirst = [...context.assignments].reverse();
   return new Map(
-    context.assignments.flatMap((assignment) =>
-      [awaited, claimed]
-        .map((sums) => [sums.get(assignment.id) ?? 0, assignment] as const)
+    [claimed, awaited].flatMap((sums) =>
+      latestFirst
+        .map((assignment) => [sums.get(assignment.id) ?? 0, assignment] as const)
         .filter(([cents]) => cents !== 0),
     ),
   );

@@ -61,6 +61,8 @@ test('a shift that moved is at its new hospital, with the pay there, and one cal
   await button(page, 'Confirm').click();
 
   await page.goBack();
+  await button(page, 'Go to that day').click();
+  await expect(button(page, /^ER shift, Fri, Mar 13.*Cancelled/)).toBeVisible();
   await page.goBack();
   await button(page, /^1 shift changed in your calendar/).click();
   await expect(page.getByText(/cancelled in your calendar\. Keep or remove\?/)).toBeVisible();

@@ -103,6 +103,7 @@ export function CalendarScreen() {
     // Else the list below could be empty, although the button has just counted what waits.
     if (next === 'review') goTo(dayToReview(unfiltered, selected));
   };
+  const dayLeft = filter === 'review' ? dayToReview(unfiltered, selected) : selected;
   const turnWeek = (step: 1 | -1) => goTo(shiftWeek(selected, step));
 
   const toggle = useLatestCallback(({ id }: CalendarEntry) => {
@@ -186,7 +187,12 @@ export function CalendarScreen() {
         ListHeaderComponent={header}
         ListHeaderComponentStyle={styles.header}
         ListEmptyComponent={
-          <AgendaEmpty day={selected} filter={filter} onShowAll={() => setFilter('all')} />
+          <AgendaEmpty
+            day={selected}
+            filter={filter}
+            onShowAll={() => setFilter('all')}
+            onNext={dayLeft === selected ? undefined : () => goTo(dayLeft)}
+          />
         }
         maintainVisibleContentPosition={NO_ANCHOR}
         ItemSeparatorComponent={RowGap}

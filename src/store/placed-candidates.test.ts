@@ -32,6 +32,8 @@ test('the events in review that look like shifts of an assignment are counted on
     // Another calendar tells of a shift that is there.
     eventOn('2026-03-09'),
     eventOn('2026-03-12'),
+    // The user entered it before its calendar was connected.
+    eventOn('2026-03-10'),
   ];
   const there = shiftOf('there', '2026-03-09 07:00', '2026-03-09 19:00', {
     title: 'Mercy ED shift',
@@ -39,7 +41,12 @@ test('the events in review that look like shifts of an assignment are counted on
     assignmentId: 'job',
     hospitalId: 'mercy',
   });
-  const records = { candidates, hospitals, assignments: [job], shifts: [there] };
+  const entered = shiftOf('entered', '2026-03-10 07:00', '2026-03-10 19:00', {
+    title: 'ED',
+    assignmentId: 'job',
+    hospitalId: 'mercy',
+  });
+  const records = { candidates, hospitals, assignments: [job], shifts: [there, entered] };
   expect(countUnaccepted(job, records, local('2026-03-12 18:59'))).toBe(2);
   expect(countUnaccepted(job, records, local('2026-03-12 19:00'))).toBe(3);
   expect(countUnaccepted({ ...job, id: 'other' }, records, local('2026-03-14 08:00'))).toBe(0);

@@ -1,11 +1,15 @@
+import { shiftsOf } from '@/domain/assignments/assignment-shifts';
 import { preselectedAssignmentId } from '@/domain/calendar/review-rules';
 import { firstTicks } from '@/domain/calendar/review/first-ticks';
+import { shiftInReview } from '@/domain/calendar/review/planned-shifts';
 import { withPresentPlaces } from '@/domain/calendar/review/present-places';
 import { addDays, isWithin } from '@/domain/dates/calendar-days';
 import type { Assignment } from '@/domain/records/assignment';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
+import { takesPlace } from '@/domain/shifts/confirmation';
+import { jobPartners } from '@/domain/shifts/one-job';
 import { remembered, rememberedByText } from '@/domain/values/remembered';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
@@ -71,8 +75,10 @@ export function unacceptedShifts(
   return placed.filter((candidate) => missing.has(candidate.id) && isOwn(candidate));
 }
 
-/** How many of them are over. */
+/** How many of them are over, and were not entered by hand either: that pay is counted. */
 export function countUnaccepted(assignment: Assignment, found: Found, now: Timestamp): number {
   const isOver = ({ event }: CandidateShift) => Date.parse(event.end) <= Date.parse(now);
-  return unacceptedShifts(assignment, found).filter(isOver).length;
+  const over = unacceptedShifts(assignment, found).filter(isOver).map(shiftInReview);
+  const entered = jobPartners(over, shiftsOf(assignment.id, found.shifts).filter(takesPlace));
+  return over.length - entered.size;
 }

@@ -1,6 +1,7 @@
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
-import { plural } from '../text/phrases';
+import { sumCents } from '../money/sums';
+import { joinAnd, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { TaxSummaryMeals } from './deductible-meals';
 import { netProfitFromTaxSummary } from './self-employment-tax';
@@ -68,11 +69,21 @@ function incomeNotes(summary: TaxSummary): string[] {
 export function undecidedNotes({ income }: Pick<TaxSummary, 'income'>): string[] {
   if (!income) return [];
   const { deposits, cents, beyondInvoicesCents } = income.undecided;
+  // Some agencies pay without ever getting an invoice, and the user sees no need for one.
+  const silent = income.payers.filter(
+    ({ earnedCents, receivedCents, outstandingCents }) =>
+      earnedCents > 0 && receivedCents === 0 && outstandingCents === 0,
+  );
   const are = deposits === 1 ? 'is' : 'are';
   return [
     ...(deposits > 0
       ? [
           `${plural(deposits, 'deposit')} (${formatCents(cents)}) ${are} not decided yet and not included.`,
+        ]
+      : []),
+    ...(silent.length > 0
+      ? [
+          `No payment from ${joinAnd(silent.map(({ payer }) => payer))} is recorded, for shifts worth ${formatCents(sumCents(silent.map(({ earnedCents }) => earnedCents)))}. Enter each payment as a paid invoice, even if you never sent one.`,
         ]
       : []),
     ...(beyondInvoicesCents > 0

@@ -65,6 +65,9 @@ test('the deductions of a year, reckoned by hand', () => {
     [
       'Line 1 gross receipts: $5,475.00 received from payers in 2026. Shifts worked earned an estimated $9,075.00. Received less deductions: $3,726.50.',
     ],
+    [
+      'No payment from Birch Valley is recorded, for shifts worth $3,600.00. Enter each payment as a paid invoice, even if you never sent one.',
+    ],
     ['Line 9 includes 200 business miles over 2 trips at the IRS standard rate: $148.50.'],
     // Mercy: 5 × 68 + 2 × 51. Birch: 68 + 51, for the two days that Mercy leaves. Less the lunch.
     [
@@ -114,7 +117,7 @@ test('an allowance takes the place of the meals on its days, less what was paid 
     grossCents: 53_600,
     deductibleCents: 42_880,
   });
-  expect(scheduleCNotes(summary).slice(2, 4)).toEqual([
+  expect(scheduleCNotes(summary).slice(3, 5)).toEqual([
     'Line 24b uses $516.00 per diem M&IE ($561.00 less $45.00 reimbursed) over 9 assignment days in place of $60.00 in 1 meal receipt on those days. 1 meal receipt outside per diem days ($20.00) stay at actual cost. Per diem only covers days away from your tax home. Turn it off for assignments whose payer gave you one tax-free.',
     'Meals deducted at 80% under the DOT hours-of-service rule.',
   ]);

@@ -215,6 +215,17 @@ test('an old invoice was paid when it was due, until the user says otherwise', a
   await expect(paidOn('Mon, Mar 2')).toBeVisible();
 });
 
+test('pay of last year’s work that is entered as received was received then', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`, (state) => {
+    const change = (own: (typeof state.assignments)[number]) =>
+      own.id === MARCH ? { ...own, startDate: '2025-10-07', endDate: '2025-10-13' } : own;
+    return { ...state, assignments: state.assignments.map(change) };
+  });
+  await press(page, 'Add invoice');
+  await page.getByRole('switch', { name: 'Payment received' }).click();
+  await expect(page.getByRole('button', { name: /^Paid on, Wed, Nov 12, 2025/ })).toBeVisible();
+});
+
 test('a payment goes along when the mistyped day of its invoice is put right', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`, (state) => {
     const days = { sentOn: '2025-02-20', dueOn: '2025-03-22', paidOn: '2025-03-22' };

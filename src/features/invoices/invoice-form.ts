@@ -55,6 +55,8 @@ export type InvoiceForm = z.input<typeof invoiceFormSchema>;
 
 type InvoiceFormContext = {
   today: DateKey;
+  /** When an open invoice would have been paid. */
+  paidOn?: DateKey;
   /** What a new invoice starts from. */
   netDays?: number;
   suggestedCents?: Cents;
@@ -64,7 +66,7 @@ type InvoiceFormContext = {
 
 export function invoiceFormDefaults(
   invoice: Invoice | undefined,
-  { today, netDays, suggestedCents, depositedCents = 0 }: InvoiceFormContext,
+  { today, paidOn = today, netDays, suggestedCents, depositedCents = 0 }: InvoiceFormContext,
 ): InvoiceForm {
   return {
     amountCents: (invoice ? invoice.amountCents : suggestedCents) || null,
@@ -72,7 +74,7 @@ export function invoiceFormDefaults(
     sentOn: invoice?.sentOn ?? today,
     dueOn: invoice?.dueOn ?? invoiceDueOn(today, netDays),
     paid: invoice?.paidOn !== undefined,
-    paidOn: invoice?.paidOn ?? today,
+    paidOn: invoice?.paidOn ?? paidOn,
     receivedCents: invoice ? receivedOf(invoice, depositedCents) : null,
     depositedCents,
     ticked: null,

@@ -12,7 +12,7 @@ import {
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
-import { addDays, daysBetween, earlierDay } from '@/domain/dates/calendar-days';
+import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';
 import type { Invoice } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
@@ -69,9 +69,20 @@ export function useInvoiceForm(
     [asTyped, deposits],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
+  /** What is paid was most likely paid when it was due, or at latest the work that it is for. */
+  const likelyPaidOn = (due: DateKey) => {
+    const workDue = isNew ? addDays(assignment.endDate, netDays) : due;
+    return [due, workDue, today].sort()[0]!;
+  };
   const stored = invoiceFormDefaults(
     invoice && asTyped && { ...asTyped, amountCents: invoice.amountCents },
-    { today: firstDay, netDays, suggestedCents, depositedCents },
+    {
+      today: firstDay,
+      paidOn: isNew && !paidBy ? likelyPaidOn(today) : firstDay,
+      netDays,
+      suggestedCents,
+      depositedCents,
+    },
   );
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
@@ -93,11 +104,11 @@ export function useInvoiceForm(
     return shifts.map(({ id }) => id).filter((id) => chosen.includes(id));
   }, [asked, shifts, tickedFor, values.ticked, work]);
 
-  /** An old invoice was most likely paid when it was due, unless the user or a deposit says otherwise. */
+  /** The day of payment goes along, unless the user or a deposit has said it. */
   const movePaidDate = (nextDueOn: DateKey) => {
-    const isLikely = values.paidOn === earlierDay(dueOn, today);
+    const isLikely = values.paidOn === likelyPaidOn(dueOn);
     if (!isLikely || paidBy || payments.length > 0) return;
-    form.setValue('paidOn', earlierDay(nextDueOn, today), { shouldDirty: true });
+    form.setValue('paidOn', likelyPaidOn(nextDueOn), { shouldDirty: true });
   };
 
   useEffect(() => {

@@ -200,6 +200,18 @@ test.each<[Partial<Shift>, boolean]>([
   expect(shiftsToAutoAttach([loose], block, hospitals)).toEqual([loose]);
 });
 
+test('each of three employers in a calendar that tells no places gets its own shifts', () => {
+  const titles = ['MG 7p-7a', 'Clinic Duluth', 'ED Day'];
+  for (const first of titles) {
+    const shifts = [first, ...titles].map((title, at) =>
+      shiftOf(`${at}`, '2026-03-02 07:00', '2026-03-02 19:00', { title, source: 'device' }),
+    );
+    Object.assign(shifts[0]!, { assignmentId: 'a', hospitalId: 'alder' });
+    const joining = shiftsToAutoAttach(shifts, block, [{ id: 'alder', name: 'Alder Hospital' }]);
+    expect(joining.map(({ title }) => title)).toEqual([first]);
+  }
+});
+
 test('an assignment that is saved again takes in shifts of its new days alone', () => {
   const shifts = ['2026-03-02', '2026-03-05'].map((day) =>
     shiftOf(day, `${day} 07:00`, `${day} 19:00`),

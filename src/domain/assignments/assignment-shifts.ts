@@ -3,6 +3,7 @@ import { isKnownElsewhere } from '../calendar/detection/earlier-shifts';
 import {
   elsewhereAmong,
   isNamesake,
+  isWrittenOtherwise,
   namesAnother,
   placeAmong,
   pointsToOthers,
@@ -14,7 +15,7 @@ import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
-import { titleKey, titleWords } from '../text/fold-text';
+import { titleKey } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -68,21 +69,6 @@ export function shiftsOf(assignmentId: Id, shifts: readonly Shift[]): readonly S
 /** What a schedule writes alike for work at one place. */
 export function workText({ title, location = '' }: Pick<Shift, 'title' | 'location'>): string {
   return titleKey(`${title}\n${location}`);
-}
-
-/**
- * Whether a calendar wrote a shift otherwise than those there, with another title and another location:
- * beside "ED Day" at 12 Elm Street, "Locum" without any may be another employer's. What a person types
- * tells nothing of a schedule.
- */
-function isWrittenOtherwise(there: readonly Shift[]): (shift: Shift) => boolean {
-  const textsOf = ({ location = '', source, title }: Shift) =>
-    source === 'manual' ? [] : [titleWords(title), `at ${titleWords(location)}`];
-  const known = new Set(there.flatMap(textsOf));
-  return (shift) => {
-    const texts = textsOf(shift);
-    return known.size > 0 && texts.length > 0 && !texts.some((text) => known.has(text));
-  };
 }
 
 type Days = Pick<Assignment, 'startDate' | 'endDate'>;

@@ -107,6 +107,12 @@ test('a new assignment starts at the hospital that its shift tells of, else at t
   expect(startAt('ED shift', 'Main OR')).toEqual({ stored: TAMPA });
   const named = [{ title: 'Brindle Point ED day' }];
   expect(startingHospital({ title: 'ED day' }, [TAMPA], named)).toEqual({ stored: TAMPA });
+  // A calendar that names each house in short has other plain shifts from elsewhere.
+  const source = 'device';
+  const inShort = [{ title: 'MG 7p-7a', source, hospitalId: TAMPA.id } as const];
+  expect(startingHospital({ title: 'ED day', source }, [TAMPA], inShort)).toEqual({
+    described: {},
+  });
   expect(startingHospital({ title: 'Stonebrook ED day' }, [TAMPA], named)).toHaveProperty(
     'described',
   );

@@ -1,6 +1,7 @@
 import { hospitalPlace, liesElsewhere, placeOf, statedTown } from '../../places/city-and-state';
 import { stateFromLocation } from '../../places/locations';
-import { foldText } from '../../text/fold-text';
+import type { Shift } from '../../records/shift';
+import { foldText, titleWords } from '../../text/fold-text';
 import type { Id } from '../../values/id';
 import { once } from '../../values/once';
 import { remembered, rememberedByText } from '../../values/remembered';
@@ -193,6 +194,28 @@ export function namesAnother(
   };
 }
 
+/** A shift, and whether a calendar told of it. */
+type FoundWork = TitleAndLocation & Partial<Pick<Shift, 'source'>>;
+
+/**
+ * Whether a calendar wrote a shift otherwise than those there, with another title and another place:
+ * beside "ED Day" at 12 Elm Street, "Locum" without any may be another employer's, and "ED Day" beside
+ * "MG 7p-7a". What a person types tells nothing of a schedule.
+ */
+export function isWrittenOtherwise(there: readonly FoundWork[]): (shift: FoundWork) => boolean {
+  const textsOf = ({ location = '', source, title }: FoundWork) => {
+    if (source === 'manual') return [];
+    const houses = houseWords(title).map((word) => `of ${word}`);
+    const isPlaced = location.trim() !== '' || houses.length === 0;
+    return [titleWords(title), ...houses, ...(isPlaced ? [`at ${titleWords(location)}`] : [])];
+  };
+  const known = new Set(there.flatMap(textsOf));
+  return (shift) => {
+    const texts = textsOf(shift);
+    return known.size > 0 && texts.length > 0 && !texts.some((text) => known.has(text));
+  };
+}
+
 const SHORT_NAMES: readonly (keyof ShortNames)[] = ['location', 'titleStart', 'titleEnd'];
 
 function shortHouses(hospital: DetectionHospital) {
@@ -226,17 +249,18 @@ export function placeAmong<Known extends DetectionHospital>(
  * new one, as far as its texts describe it. What says nothing may as well be the first.
  */
 export function startingHospital(
-  { title, location = '' }: TitleAndLocation,
+  { title, location = '', source }: FoundWork,
   hospitals: readonly DetectionHospital[],
-  shifts: readonly (TitleAndLocation & { hospitalId?: Id })[],
+  shifts: readonly (FoundWork & { hospitalId?: Id })[],
 ): { stored?: DetectionHospital; described?: DescribedHospital } {
-  const event = { title, location };
+  const event = { title, location, ...(source && { source }) };
   const asked = matchHospital(event, hospitals)?.hospital ?? hospitals[0];
   // The user looks at what opens, so that a location like "Stonebrook" needs no other beside it.
   const isElsewhere = (hospital: DetectionHospital) => {
     const there = shifts.filter(({ hospitalId }) => hospitalId === hospital.id);
     const named = [...shifts, { title: '', location: hospital.name }];
-    return elsewhereAmong(named, hospital)(event) || namesAnother(there, hospital)(event);
+    const isOther = elsewhereAmong(named, hospital)(event) || namesAnother(there, hospital)(event);
+    return isOther || isWrittenOtherwise(there)(event);
   };
   const place =
     asked && (toldPlace(event, hospitals, asked) ?? (isElsewhere(asked) ? 'elsewhere' : asked));

@@ -51,18 +51,10 @@ test('a shift that moved is at its new hospital, with the pay there, and one cal
   await comeBackAfter(page, 6);
   await expect(button(page, /^Next shift\. In 2 days\..*Cedar Clinic/)).toBeVisible();
   await button(page, /^2 shifts changed in your calendar/).click();
-  await expect(button(page, /Needs review only/)).toBeVisible();
-  const day = button(page, /^Thursday, March 12/);
-  await expect(day).toHaveAttribute('aria-selected', 'true');
-  await button(page, /^ER shift/).click();
-  await button(page, 'View shift').click();
   await expect(page.getByText('$1,800.00')).toBeVisible();
   await expect(page.getByText('Cedar Clinic March')).toBeVisible();
   await button(page, 'Confirm').click();
 
-  await page.goBack();
-  await button(page, 'Go to that day').click();
-  await expect(button(page, /^ER shift, Fri, Mar 13.*Cancelled/)).toBeVisible();
   await page.goBack();
   await button(page, /^1 shift changed in your calendar/).click();
   await expect(page.getByText(/cancelled in your calendar\. Keep or remove\?/)).toBeVisible();

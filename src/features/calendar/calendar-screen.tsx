@@ -11,7 +11,6 @@ import {
 } from '@/domain/shifts/calendar-entries';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
-import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { NO_ANCHOR, RecyclingList, RowGap } from '@/ui/components/recycling-list';
@@ -19,7 +18,6 @@ import { Screen } from '@/ui/components/screen';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { haptic } from '@/ui/feedback/haptic';
 import { dayTitle } from '@/ui/format/dates';
-import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -51,16 +49,11 @@ import { LOCALE_WEEK_START } from './week-start';
 export function CalendarScreen() {
   const router = useRouter();
   const today = useToday();
-  const asked = usePathParams<{ day?: string; filter?: string }>();
-  const [chosen, setChosen] = useState<DateKey | null>(() =>
-    asked.day && isValidDateKey(asked.day) ? asked.day : null,
-  );
+  const [chosen, setChosen] = useState<DateKey | null>(null);
   // Until the user picks another day, it is today, also after midnight.
   const selected = chosen ?? today;
   const month = monthOf(selected);
-  const [filter, setFilter] = useState<CalendarFilter>(
-    asked.filter === 'review' ? 'review' : 'all',
-  );
+  const [filter, setFilter] = useState<CalendarFilter>('all');
   const [expandedId, setExpandedId] = useState<Id | null>(null);
   const [question, setQuestion] = useState<CandidateQuestion | null>(null);
   const [optionsOpen, setOptionsOpen] = useState(false);

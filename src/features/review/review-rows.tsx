@@ -34,7 +34,7 @@ export const PastSuggestions = registerListRow(function PastSuggestions({
   );
 });
 
-/** Leads to the shifts that changed in the calendar: to the one, or to the first of several. */
+/** Leads to the first shift that changed in the calendar, whose page asks about it, until none is left. */
 export const ChangedShifts = registerListRow(function ChangedShifts({
   entries: [first, ...others],
 }: {
@@ -42,19 +42,14 @@ export const ChangedShifts = registerListRow(function ChangedShifts({
 }) {
   const router = useRouter();
   const nameShift = useShiftLabel();
-  if (!first?.shiftId) return null;
-  const path =
-    others.length === 0
-      ? pathTo('shift', first.shiftId)
-      : { pathname: pathTo('calendar'), params: { day: first.from, filter: 'review' } };
+  const shiftId = first?.shiftId;
+  if (!shiftId) return null;
   return (
     <ListRow
       icon="alert-circle-outline"
       title={`${plural(others.length + 1, 'shift')} changed in your calendar`}
-      subtitle={
-        others.length === 0 ? nameShift(first.shiftId) : 'Check what moved or was called off'
-      }
-      onPress={() => router.push(path)}
+      subtitle={others.length === 0 ? nameShift(shiftId) : 'Check what moved or was called off'}
+      onPress={() => router.push(pathTo('shift', shiftId))}
     />
   );
 });

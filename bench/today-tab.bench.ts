@@ -1,6 +1,6 @@
 import { closeoutStanding, unsentCents } from '../src/domain/assignments/close-out';
 import { nextWithoutShifts } from '../src/domain/assignments/days-without-shifts';
-import { shiftsToAssign } from '../src/domain/assignments/shifts-to-assign';
+import { hasUnacceptedWork, shiftsToAssign } from '../src/domain/assignments/shifts-to-assign';
 import { splitPastCandidates } from '../src/domain/calendar/frozen-past';
 import { oneTapMatch } from '../src/domain/receipts/matching/match-suggestions';
 import { pressingChanges, type CalendarEntry } from '../src/domain/shifts/calendar-entries';
@@ -40,6 +40,11 @@ const badgesOf = remembered((entries: readonly CalendarEntry[]) =>
   placeBadges(entries, state.hospitals),
 );
 
+// Kept until a calendar or a shift changes.
+const hasPastWork = remembered((candidates: StoreState['candidates']) =>
+  hasUnacceptedWork(splitPastCandidates(candidates, NOW).past, state.shifts, NOW),
+);
+
 /** What shows first. */
 function deriveTop(): void {
   const entries = select.selectCalendarEntries(state);
@@ -48,7 +53,7 @@ function deriveTop(): void {
   select.selectOwedBalances(state);
   select.selectSubmittedCents(state);
   mileageTotals(state.trips, { from: '2025-12-01', to: '2025-12-31' });
-  splitPastCandidates(state.candidates, NOW);
+  hasPastWork(state.candidates);
   pressingChanges(entries, NOW);
   shiftsToAssign(state, NOW);
 }

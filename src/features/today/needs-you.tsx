@@ -24,7 +24,7 @@ export function NeedsYou() {
   const ahead = useShiftsMovedAhead();
   const credentials = useUrgentCredentialAlerts();
   const toAssign = useShiftsToAssign();
-  const past = shifts === 0 && hasPastWork ? pastShifts : 0;
+  const past = hasPastWork ? pastShifts : 0;
   const others = past + toAssign.length + toConfirm + waiting + credentials.length;
   if (changes.length + ahead.length + shifts + assignmentBlocks + others === 0) return null;
   return (

@@ -19,6 +19,7 @@ import {
 } from './counted-shifts';
 import { depositedByInvoice, possibleIncome } from './deposits';
 import { invoiceLines, type InvoiceStatusRow } from './invoices';
+import { neverInvoicedCents } from './open-pay';
 import { payersByAssignment } from './payers';
 import { periodShifts, unpricedCounts, type UnpricedCounts } from './priced-shifts';
 
@@ -42,12 +43,14 @@ export type IncomeSummary = UnpricedCounts & {
   receivedCents: Cents;
   outstandingCents: Cents;
   overdueCents: Cents;
-  /** Deposits of the period that may be pay, and count as nothing until the user has judged them. */
+  /** What may be pay, and counts as nothing until the user has judged it. */
   undecided: {
     deposits: number;
     cents: Cents;
     /** What matched deposits brought beyond their invoices. */
     beyondInvoicesCents: Cents;
+    /** What shifts of the period brought that no invoice asks for. It may have come all the same. */
+    neverInvoicedCents: Cents;
   };
   /** Who earned the user most comes first. */
   payers: PayerIncome[];
@@ -85,7 +88,10 @@ export function buildIncomeSummary(
     overdueCents: sumCents(overdue.map(({ balanceCents }) => balanceCents)),
     ...shiftIncome,
     unanswered: unansweredCounts(unansweredWithin(period, records)),
-    undecided: undecidedDeposits(period, records),
+    undecided: {
+      ...undecidedDeposits(period, records),
+      neverInvoicedCents: neverInvoicedCents(records, period, generatedAt),
+    },
     payers,
     invoices,
     generatedAt,
@@ -130,7 +136,7 @@ function depositedIncome(period: Period, { assignments, deposits = [] }: IncomeR
 function undecidedDeposits(
   period: Period,
   { deposits = [] }: IncomeRecords,
-): IncomeSummary['undecided'] {
+): Omit<IncomeSummary['undecided'], 'neverInvoicedCents'> {
   const ofPeriod = deposits.filter(({ date }) => isIn(period, date));
   const undecided = possibleIncome(ofPeriod);
   const beyond = ofPeriod

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Assignment } from '../records/assignment';
 import { assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
-import { isRateMissing, openPayCents } from './open-pay';
+import { neverInvoicedCents, isRateMissing, openPayCents } from './open-pay';
 import { invoiceOf } from './test-records';
 
 const PAY = { rateCents: 15_000, unit: 'hour', payer: 'Northstar' } as const;
@@ -122,4 +122,17 @@ test.each<[string, boolean, Partial<Assignment>, others?: Assignment[]]>([
   const unpaid = { ...job, status: 'active' as const, pay: undefined, ...fields };
   const records = { assignments: [unpaid, ...others], hospitals: [], shifts, timesheets: [] };
   expect(isRateMissing(records, unpaid, local('2026-03-20 10:00'))).toBe(isMissing);
+});
+
+test('the taxes of a year ask for all pay that is on no invoice, also of payers who want none', () => {
+  const missing = (assignments: Assignment[], from: string, now = '2027-01-05 10:00') => {
+    const records = { assignments, hospitals: [], shifts, timesheets: [] };
+    return neverInvoicedCents(records, { from, to: '2026-12-31' }, local(now));
+  };
+  expect(missing([job, old], '2026-01-01')).toBe(3 * SHIFT_CENTS);
+  expect(missing([job, old], '2026-03-03')).toBe(2 * SHIFT_CENTS);
+  expect(missing([job], '2026-01-01', '2026-03-04 10:00')).toBe(2 * SHIFT_CENTS);
+  expect(missing([invoiced(job, 2 * SHIFT_CENTS)], '2026-01-01')).toBe(SHIFT_CENTS);
+  // What was billed for less is settled.
+  expect(missing([invoiced(job, 2 * SHIFT_CENTS - 10_000)], '2026-01-01')).toBe(SHIFT_CENTS);
 });

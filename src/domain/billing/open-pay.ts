@@ -1,7 +1,8 @@
-import { daysBetween, laterDay } from '../dates/calendar-days';
-import { timestampToDateKey } from '../dates/local-dates';
+import { daysBetween, isWithin, laterDay } from '../dates/calendar-days';
+import { timestampToDateKey, type DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
+import { billingTimeZone } from '../shifts/hospital-days';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -9,7 +10,7 @@ import type { Timestamp } from '../values/timestamp';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { openWork } from './invoice-amount';
 import { ledgerOf } from './invoice-ledger';
-import { itemCents, linesTotalCents } from './invoice-lines';
+import { dayOfItem, itemCents, linesTotalCents } from './invoice-lines';
 import type { InvoiceWorkItem } from './invoice-work';
 import { effectivePay, hasRate } from './pay';
 import { hasWorkedShift } from './raises';
@@ -120,4 +121,25 @@ function wasBilledInFull(item: InvoiceWorkItem, work: AssignmentWork): boolean {
 /** The same of all assignments. */
 export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
   return sumCents(records.assignments.map((assignment) => openPayOf(records, assignment, now)));
+}
+
+/** What shifts of a period have brought that no invoice asks for, also of payers who want none. */
+export function neverInvoicedCents(records: WorkRecords, period: DateRange, now: Timestamp): Cents {
+  const ofAssignment = ({ id }: Assignment): Cents => {
+    const work = workOfAssignment(records, id)!;
+    const zone = billingTimeZone(work.hospital);
+    const own = openWork(work).filter(
+      ([item, cents]) =>
+        item.end <= Date.parse(now) &&
+        cents === itemCents(work, item) &&
+        isWithin(dayOfItem(item, zone), period.from, period.to),
+    );
+    return sumCents(own.map(([, cents]) => cents));
+  };
+  const { from, to } = period;
+  return sumCents(
+    records.assignments
+      .filter(({ startDate, endDate }) => startDate <= to && endDate >= from)
+      .map(ofAssignment),
+  );
 }

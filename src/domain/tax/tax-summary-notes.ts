@@ -1,7 +1,6 @@
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
-import { sumCents } from '../money/sums';
-import { joinAnd, plural } from '../text/phrases';
+import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { TaxSummaryMeals } from './deductible-meals';
 import { netProfitFromTaxSummary } from './self-employment-tax';
@@ -68,12 +67,7 @@ function incomeNotes(summary: TaxSummary): string[] {
 /** What may be missing from the income. */
 export function undecidedNotes({ income }: Pick<TaxSummary, 'income'>): string[] {
   if (!income) return [];
-  const { deposits, cents, beyondInvoicesCents } = income.undecided;
-  // Some agencies pay without ever getting an invoice, and the user sees no need for one.
-  const silent = income.payers.filter(
-    ({ earnedCents, receivedCents, outstandingCents }) =>
-      earnedCents > 0 && receivedCents === 0 && outstandingCents === 0,
-  );
+  const { deposits, cents, beyondInvoicesCents, neverInvoicedCents } = income.undecided;
   const are = deposits === 1 ? 'is' : 'are';
   return [
     ...(deposits > 0
@@ -81,14 +75,15 @@ export function undecidedNotes({ income }: Pick<TaxSummary, 'income'>): string[]
           `${plural(deposits, 'deposit')} (${formatCents(cents)}) ${are} not decided yet and not included.`,
         ]
       : []),
-    ...(silent.length > 0
-      ? [
-          `No payment from ${joinAnd(silent.map(({ payer }) => payer))} is recorded, for shifts worth ${formatCents(sumCents(silent.map(({ earnedCents }) => earnedCents)))}. Enter each payment as a paid invoice, even if you never sent one.`,
-        ]
-      : []),
     ...(beyondInvoicesCents > 0
       ? [
           `${formatCents(beyondInvoicesCents)} of matched deposits went beyond their invoices and is not included, which is right for expenses paid back.`,
+        ]
+      : []),
+    // Some agencies pay without ever getting an invoice, and their pay is only known by one.
+    ...(neverInvoicedCents > 0
+      ? [
+          `${formatCents(neverInvoicedCents)} earned from shifts is on no invoice and not included. If it has come, enter it as a paid invoice, even if you never sent one.`,
         ]
       : []),
   ];

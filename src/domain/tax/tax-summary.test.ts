@@ -66,7 +66,7 @@ test('the deductions of a year, reckoned by hand', () => {
       'Line 1 gross receipts: $5,475.00 received from payers in 2026. Shifts worked earned an estimated $9,075.00. Received less deductions: $3,726.50.',
     ],
     [
-      'No payment from Birch Valley is recorded, for shifts worth $3,600.00. Enter each payment as a paid invoice, even if you never sent one.',
+      '$3,600.00 earned from shifts is on no invoice and not included. If it has come, enter it as a paid invoice, even if you never sent one.',
     ],
     ['Line 9 includes 200 business miles over 2 trips at the IRS standard rate: $148.50.'],
     // Mercy: 5 × 68 + 2 × 51. Birch: 68 + 51, for the two days that Mercy leaves. Less the lunch.

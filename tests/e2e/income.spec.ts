@@ -296,7 +296,8 @@ test('expenses that a deposit pays back are no pay, and awaited no longer', asyn
     'Marked not income. The expenses of Lakeshore General February are paid.',
   );
   await button(page, /^Atlas Locums, Mar 6/).click();
-  await page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2602/ }).click();
+  const paid = page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2601/ });
+  await expect(paid).toBeChecked();
   await expect(
     page.getByText(/^The expenses of Mercy .* January came to just the other \$1,633\.44\.$/),
   ).toBeVisible();

@@ -7,6 +7,7 @@ import {
   assignmentsByLikelyPayer,
   likelyMatches,
   likelyMatchesBesideExpenses,
+  likelyMatchesWithExpenses,
   paidAround,
   payerNameSimilarity,
 } from './deposit-matches';
@@ -188,6 +189,13 @@ test('expenses that are paid back are no part of an invoice’s payment', () => 
   expect(kindsOf(61_634)).toEqual(['short']);
   expect(kindsOf(61_634, likelyMatchesBesideExpenses)).toEqual([]);
   expect(kindsOf(100_000, likelyMatchesBesideExpenses)).toEqual(['exact', 'exact']);
+  // They may come with it, which looks like a part of the next invoice's.
+  const both = depositOf('d', { amountCents: 161_634 });
+  expect(likelyMatches(both, payable)).toMatchObject([{ kind: 'short', openCount: 2 }]);
+  expect(likelyMatchesWithExpenses(both, payable, [90_000, 61_634])[0]).toMatchObject({
+    openCount: 1,
+    differenceCents: 61_634,
+  });
 });
 
 test.each<[string, number, Invoice[], string]>([

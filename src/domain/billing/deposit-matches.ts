@@ -100,6 +100,19 @@ export function likelyMatchesBesideExpenses(
     .slice(0, limit);
 }
 
+/** The invoices that a deposit paid along with one of these claims for expenses, to the cent. */
+export function likelyMatchesWithExpenses(
+  deposit: Deposit,
+  payable: PayableInvoices,
+  claims: readonly Cents[],
+): DepositMatch[] {
+  return claims.flatMap((claimCents) =>
+    likelyMatches({ ...deposit, amountCents: deposit.amountCents - claimCents }, payable)
+      .filter(({ kind }) => kind === 'exact')
+      .map((match): DepositMatch => ({ ...match, kind: 'more', differenceCents: claimCents })),
+  );
+}
+
 function likelierFirst(a: DepositMatch, b: DepositMatch): number {
   return (
     b.score - a.score ||

@@ -2,18 +2,20 @@ import { useMemo } from 'react';
 import {
   likelyMatches,
   likelyMatchesBesideExpenses,
+  likelyMatchesWithExpenses,
   type DepositMatch,
 } from '@/domain/billing/deposit-matches';
 import type { PayableInvoices } from '@/domain/billing/open-invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
+import { findById } from '@/domain/values/find-by-id';
 import {
   selectDismissedDeposits,
   selectPayableInvoices,
   selectPossibleIncome,
 } from '@/store/income-selectors';
-import { selectAssignmentsByClaim } from '@/store/selectors';
+import { selectAssignmentsByClaim, selectAwaitingPayment } from '@/store/selectors';
 import { useStore } from '@/store/store';
 
 /** The deposits that the user has yet to judge. */
@@ -42,9 +44,17 @@ export function useDepositSuggestions(
   payable: PayableInvoices,
   limit?: number,
 ): readonly DepositMatch[] {
-  const isRepayment = useRepaidAssignment(deposit.amountCents) !== undefined;
-  return useMemo(
-    () => (isRepayment ? likelyMatchesBesideExpenses : likelyMatches)(deposit, payable, limit),
-    [deposit, isRepayment, limit, payable],
-  );
+  const claims = useStore(selectAssignmentsByClaim);
+  const awaiting = useStore(selectAwaitingPayment);
+  return useMemo(() => {
+    if (claims.has(deposit.amountCents)) {
+      return likelyMatchesBesideExpenses(deposit, payable, limit);
+    }
+    const matches = likelyMatches(deposit, payable, limit);
+    if (matches[0] && matches[0].kind !== 'short') return matches;
+    // Agencies often pay the work and its expenses at once, which would pass for a part payment.
+    const awaited = [...claims].flatMap(([cents, { id }]) => (findById(awaiting, id) ? cents : []));
+    const withExpenses = likelyMatchesWithExpenses(deposit, payable, awaited);
+    return [...withExpenses, ...matches].slice(0, limit);
+  }, [awaiting, claims, deposit, limit, payable]);
 }

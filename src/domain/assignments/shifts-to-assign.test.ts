@@ -53,15 +53,15 @@ test.each([
 });
 
 test.each([
-  ['one that reads like the shifts at a known hospital', '2026-03-03', 'ED Day', true],
+  ['one that reads like a shift', '2026-03-03', 'ED Day', true],
   ['one that may be anything', '2026-03-03', 'Board meeting', false],
   ['one of last year', '2025-12-01', 'ED Day', false],
   ['one whose shift was typed', '2026-03-05', 'ED Day', false],
 ])('of events that are over, %s is work that nobody accepted', (_which, date, title, expected) => {
   const shifts = [
-    day('2026-02-05', { title: 'ED Day', hospitalId: 'alder' }),
-    day('2026-02-06', { title: 'Board meeting' }),
-    day('2026-03-05', { title: 'ED Day', hospitalId: 'alder' }),
+    day('2026-02-05', { title: 'ED Day' }),
+    day('2026-02-06', { title: 'Board meeting', deletedAt: NOW }),
+    day('2026-03-05', { title: 'ED Day' }),
   ];
   const event = candidateOf('event', `${date} 07:00`, `${date} 12:00`, { title });
   expect(hasUnacceptedWork([event], shifts, NOW)).toBe(expected);

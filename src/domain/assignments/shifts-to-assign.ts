@@ -41,8 +41,8 @@ export function shiftsToAssign(
 }
 
 /**
- * Whether events that are over, and that nobody has accepted, read like the user's shifts at known
- * hospitals: what they pay is counted nowhere.
+ * Whether events that are over, and that nobody has accepted, read like the user's shifts: what they pay
+ * is counted nowhere.
  */
 export function hasUnacceptedWork(
   past: readonly CandidateShift[],
@@ -52,7 +52,7 @@ export function hasUnacceptedWork(
   const firstDay = addDays(timestampToDateKey(now), -DAYS_BACK);
   const isLately = ({ start }: { start: Timestamp }) => start >= firstDay;
   const lately = shifts.filter((shift) => !shift.deletedAt && isLately(shift));
-  const known = new Set(lately.filter(({ hospitalId }) => hospitalId).map(workText));
+  const known = new Set(lately.map(workText));
   const work = past.filter(({ event }) => isLately(event) && known.has(workText(event)));
   return firstTicks(work, lately).size > 0;
 }

@@ -372,5 +372,7 @@ test('a deposit is offered first to the stay whose open pay it is, also when the
   expect(first(360_000)).toEqual(['last', 'now', 'elsewhere']);
   expect(first(357_000)).toEqual(['last', 'now', 'elsewhere']);
   expect(first(372_345)).toEqual(['last', 'now', 'elsewhere']);
-  expect(first(200_000)).toEqual(['now', 'last', 'elsewhere']);
+  // A part goes to the first of them.
+  expect(first(200_000)).toEqual(['last', 'now', 'elsewhere']);
+  expect(first(240_000)).toEqual(['now', 'last', 'elsewhere']);
 });

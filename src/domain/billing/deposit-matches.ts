@@ -1,4 +1,4 @@
-import { nearestFirst } from '../assignments/assignment-shifts';
+import { latestFirst, nearestFirst } from '../assignments/assignment-shifts';
 import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
@@ -282,13 +282,15 @@ function amountKind(depositCents: Cents, totalCents: Cents): MatchKind {
   return depositCents < totalCents ? 'short' : 'more';
 }
 
-/** Among so many assignments of a payer, one is looked for whose open pay is just a deposit. */
-const RECENT_STAYS = 8;
+/** Among so many assignments of a payer, the one is looked for that a deposit pays. */
+const NEAREST_STAYS = 8;
+/** So many days after a stay, its pay may well come. */
+const LATE_PAY_DAYS = 45;
 
 /**
  * The assignments that a deposit may be for: those of a payer whom the bank names come first, and of
- * these the one whose open pay comes to just that, alone or together with expenses. Most pay arrives
- * when the next stay has begun.
+ * these the one whose open pay comes to just that, alone or together with expenses. Without one, it is
+ * the first of the last weeks: payers pay in order, and mostly when the next stay has begun.
  */
 export function assignmentsByLikelyPayer(
   { date, description, amountCents }: Pick<Deposit, 'date' | 'description' | 'amountCents'>,
@@ -298,13 +300,18 @@ export function assignmentsByLikelyPayer(
   const payers = payersByAssignment(records);
   const likeness = ({ id }: Assignment) => payerNameSimilarity(payers.get(id)!.name, description);
   const likely = nearestFirst(records.assignments, date).sort((a, b) => likeness(b) - likeness(a));
+  const openCents = ({ id }: Assignment) =>
+    proposedInvoiceCents(workOfAssignment(records, id)!, date) ?? 0;
   const isPaid = (assignment: Assignment) => {
-    const openCents = proposedInvoiceCents(workOfAssignment(records, assignment.id)!, date);
-    if (!openCents || likeness(assignment) !== likeness(likely[0]!)) return false;
-    const kind = amountKind(amountCents, openCents);
-    return kind === 'exact' || kind === 'within_fees' || claims.has(amountCents - openCents);
+    const kind = amountKind(amountCents, openCents(assignment));
+    const restCents = amountCents - openCents(assignment);
+    return kind === 'exact' || kind === 'within_fees' || claims.has(restCents);
   };
-  const paid = likely.slice(0, RECENT_STAYS).find(isPaid);
+  const open = likely
+    .slice(0, NEAREST_STAYS)
+    .filter((each) => likeness(each) === likeness(likely[0]!) && openCents(each) > 0);
+  const lately = open.filter(({ endDate }) => daysBetween(endDate, date) <= LATE_PAY_DAYS);
+  const paid = open.find(isPaid) ?? latestFirst(lately).at(-1);
   return paid ? [paid, ...likely.filter((each) => each !== paid)] : likely;
 }
 

@@ -110,25 +110,23 @@ test('an assignment is known by what was asked for of its expenses, paid back or
   ]);
 });
 
-test('of claims that came to the same, the earliest that is not paid back yet is meant', () => {
-  const ids = ['paid', 'first', 'second'];
-  const assignments = ids.map((id) => assignmentOf(id));
+test.each([
+  ['first', ['first', 'second']],
+  ['second', ['second']],
+  ['last', []],
+])('of claims that came to the same, %s is meant while %j wait for the money', (meant, waiting) => {
+  const ids = ['paid', 'first', 'second', 'last'];
   const claims = assignmentsByClaim({
     shifts: ids.map((id) => shiftOn('2025-03-05', { id, assignmentId: id })),
-    assignments,
+    assignments: ids.map((id) => assignmentOf(id)),
     hospitals: [],
     receipts: ids.map((id) => receiptOf({ id, amountCents: 5000 })),
-    allocations: ids.map((id) =>
-      allocationOf({
-        id,
-        receiptId: id,
-        shiftId: id,
-        amountCents: 5000,
-        reimbursement: id === 'paid' ? 'reimbursed' : 'submitted',
-      }),
-    ),
+    allocations: ids.map((id) => {
+      const reimbursement = waiting.includes(id) ? 'submitted' : 'reimbursed';
+      return allocationOf({ id, receiptId: id, shiftId: id, amountCents: 5000, reimbursement });
+    }),
   });
-  expect(claims.get(5000)?.id).toBe('first');
+  expect(claims.get(5000)?.id).toBe(meant);
 });
 
 test('what was sent and is filed as deductible since waits for no money', () => {

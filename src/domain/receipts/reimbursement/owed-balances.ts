@@ -74,15 +74,13 @@ export function assignmentsByClaim(
     awaited.set(assignmentId, (awaited.get(assignmentId) ?? 0) + submittedCents);
     claimed.set(assignmentId, (claimed.get(assignmentId) ?? 0) + claimedOfShift(shares));
   }
-  // Of several with the same sum, the earliest that still waits for it.
+  const entries = (assignments: readonly Assignment[], sums: ReadonlyMap<Id, Cents>) =>
+    assignments
+      .map((assignment) => [sums.get(assignment.id) ?? 0, assignment] as const)
+      .filter(([cents]) => cents !== 0);
+  // Of several with the same sum, the earliest that still waits for it, or else the latest.
   const latestFirst = [...context.assignments].reverse();
-  return new Map(
-    [claimed, awaited].flatMap((sums) =>
-      latestFirst
-        .map((assignment) => [sums.get(assignment.id) ?? 0, assignment] as const)
-        .filter(([cents]) => cents !== 0),
-    ),
-  );
+  return new Map([...entries(context.assignments, claimed), ...entries(latestFirst, awaited)]);
 }
 
 const claimedOf = remembered((rates: RateBook) =>

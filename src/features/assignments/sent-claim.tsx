@@ -44,10 +44,10 @@ export function SentClaim({ assignment }: { assignment: Assignment }) {
                 step={step}
                 assignment={assignment}
                 report={report}
+                // It takes the place of the button that has just sent the report, which nobody has paid.
+                variant={step === MARK_PAID && status !== 'submitted' ? 'primary' : 'secondary'}
                 // The other one takes no more room than its label, so that none is cut.
-                {...(step === MARK_PAID
-                  ? { variant: 'primary', width: 'fill' }
-                  : { variant: 'secondary' })}
+                width={step === MARK_PAID ? 'fill' : undefined}
               />
             ))}
           </ButtonRow>

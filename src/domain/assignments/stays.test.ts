@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { invoiceOf } from '../billing/test-records';
 import type { Assignment } from '../records/assignment';
+import type { Shift } from '../records/shift';
 import { OFFER_DRAFT_SHIFT_NOTE } from '../shifts/one-job';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
@@ -87,9 +88,12 @@ test.each([
   expect(shiftsOfOtherStays(saved, saved, records, NOW).size).toBe(0);
 });
 
-test('a job whose end was mistyped leaves nothing to another payer there', () => {
+test('a job that is shortened leaves its shifts to another payer there only if that has none', () => {
   const other = { ...stay, pay: { ...PAY, payer: 'Northstar' } };
   const before = { ...job, endDate: '2026-03-15' };
-  expect(shiftsOfOtherStays(job, before, withAssignments(job, other), NOW).size).toBe(0);
-  expect(shiftsOfOtherStays(job, before, withAssignments(job, stay), NOW).size).toBe(1);
+  const left = (worked: readonly Shift[]) =>
+    shiftsOfOtherStays(job, before, { ...withAssignments(job, other), shifts: worked }, NOW).size;
+  expect(left(shifts)).toBe(1);
+  // Its end may have been mistyped, with work for both on the same days.
+  expect(left([...shifts, day('13', { assignmentId: 'stay' })])).toBe(0);
 });

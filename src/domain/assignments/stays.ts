@@ -64,12 +64,16 @@ export function shiftsOfOtherStays(
   for (const shift of following) {
     const job = findById(assignments, shift.assignmentId)!;
     const day = dayOf(shift);
-    const stays = (covers(saved, day) ? [saved] : assignments).filter(
-      (one) =>
-        (isOfJob(one, job, hospital) || (!before && hasRate(one.pay) && isUnbilled(shift, job))) &&
-        isPaidAlike(one, job, hospital, shifts),
+    const stays = covers(saved, day) ? [saved] : assignments;
+    const isEmpty = ({ id }: Assignment) =>
+      shiftsOf(id, shifts).every(({ deletedAt }) => deletedAt);
+    const ofJob = stays.filter(
+      (one) => isOfJob(one, job, hospital) && (isEmpty(one) || isPaidAlike(one, job, hospital)),
     );
-    const [stay] = assignmentsOn(day, stays);
+    const ofOthers = stays.filter(
+      (one) => (!before || isEmpty(one)) && replacesPayer(one, job, shift),
+    );
+    const [stay] = [...assignmentsOn(day, ofJob), ...assignmentsOn(day, ofOthers)];
     if (stay) appendTo(byStay, stay.id, shift);
   }
   return byStay;
@@ -97,11 +101,14 @@ function staysWithJob(records: WorkRecords): (shift: Shift) => boolean {
 }
 
 /**
- * Whether a shift may still go to another payer, as when an agency is replaced. Only a new assignment with
- * a rate takes it in: an old one may cover its day beside the job, whose end was mistyped.
+ * Whether an assignment may take a shift over from another payer, as when an agency is replaced. It has to
+ * be new or empty: one with shifts may cover the day beside the job, whose end was mistyped.
  */
-function isUnbilled({ id }: Shift, { invoices = [] }: Assignment): boolean {
-  return !invoices.some(({ billedShifts = [] }) => billedShifts.some((billed) => billed.id === id));
+function replacesPayer(stay: Assignment, { hospitalId, invoices = [] }: Assignment, shift: Shift) {
+  const isBilled = invoices.some(({ billedShifts = [] }) =>
+    billedShifts.some(({ id }) => id === shift.id),
+  );
+  return stay.hospitalId === hospitalId && hasRate(stay.pay) && !isBilled;
 }
 
 /** Whether an assignment may be another stay of a job. Until somebody says who pays for it, it may. */
@@ -113,14 +120,8 @@ function isOfJob(stay: Assignment, job: Assignment, hospital: Hospital | undefin
 }
 
 /** Whether the shifts of a job bring the same in a stay, unless the user has typed another rate for it. */
-function isPaidAlike(
-  stay: Assignment,
-  job: Assignment,
-  hospital: Hospital | undefined,
-  shifts: readonly Shift[],
-): boolean {
-  const isEmpty = shiftsOf(stay.id, shifts).every(({ deletedAt }) => deletedAt);
-  if (isEmpty || hasRate(stay.pay)) return true;
+function isPaidAlike(stay: Assignment, job: Assignment, hospital: Hospital | undefined): boolean {
+  if (hasRate(stay.pay)) return true;
   const [own, other] = [stay, job].map(({ pay }) => effectivePay(pay, hospital?.pay));
   return !hasRate(own) || isSameRate(own, other);
 }

@@ -39,19 +39,10 @@ export function allocationsFor(
 }
 
 export function allocatedCents(receiptId: Id, allocations: readonly Allocation[]): Cents {
-  return centsByReceipt(allocations).get(receiptId) ?? 0;
+  let cents = 0;
+  for (const { amountCents } of allocationsFor(receiptId, allocations)) cents += amountCents;
+  return cents;
 }
-
-/** What is allocated of each receipt, for who asks about all of them. */
-export const centsByReceipt = remembered(
-  (allocations: readonly Allocation[]): ReadonlyMap<Id, Cents> => {
-    const totals = new Map<Id, Cents>();
-    for (const { receiptId, amountCents } of allocations) {
-      totals.set(receiptId, (totals.get(receiptId) ?? 0) + amountCents);
-    }
-    return totals;
-  },
-);
 
 /** A share follows its receipt until it has a state of its own. */
 export function allocationReimbursement(
@@ -129,24 +120,16 @@ export function isPaidBackWhole(
 
 type LooseReceipt = Pick<Receipt, 'id' | 'dismissedAt'> & ClassedReceipt;
 
-/**
- * Tells whether the user still has to say which shift a receipt belongs to. Lists ask about thousands
- * of receipts.
- */
+/** Tells whether the user still has to say which shift a receipt belongs to. */
 export function isUnmatchedIn(
   allocations: readonly Allocation[],
   paidBack: PaidBack,
 ): (receipt: LooseReceipt) => boolean {
-  const held = heldReceiptIds(allocations);
   return (receipt) =>
-    !receipt.dismissedAt && !held.has(receipt.id) && needsShift(receipt, paidBack);
+    !receipt.dismissedAt &&
+    allocatedCents(receipt.id, allocations) === 0 &&
+    needsShift(receipt, paidBack);
 }
-
-const heldReceiptIds = remembered((allocations: readonly Allocation[]) => {
-  const ids = new Set<Id>();
-  for (const { receiptId, amountCents } of allocations) if (amountCents !== 0) ids.add(receiptId);
-  return ids;
-});
 
 export function receiptStatus(
   receipt: LooseReceipt & Pick<Receipt, 'reimbursement'>,

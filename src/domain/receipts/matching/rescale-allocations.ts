@@ -6,7 +6,7 @@ import type { Cents } from '../../values/cents';
 import { clamp } from '../../values/clamp';
 import { isSame } from '../../values/is-same';
 import { presentFields } from '../../values/present-fields';
-import { allocationsFor, centsByReceipt, turnedFor } from './allocations';
+import { allocatedCents, allocationsFor, turnedFor } from './allocations';
 
 /**
  * Fits the shares of a receipt to its new amount, also to that of a refund. A full split stays full.
@@ -47,19 +47,14 @@ export function healAllocations(
   receipts: readonly Receipt[],
   allocations: Allocation[],
 ): Allocation[] {
-  // Nearly every start of the app finds them sound, and has thousands of receipts to ask about.
-  const totals = centsByReceipt(allocations);
-  const belowZero = new Set(
-    allocations.filter(({ amountCents }) => amountCents < 0).map(({ receiptId }) => receiptId),
-  );
   const healed = new Map<Allocation, Partial<Allocation>>();
   for (const receipt of receipts) {
     const { id, amountCents } = receipt;
-    const allocated = totals.get(id);
-    if (allocated === undefined) continue;
-    if (amountCents >= allocated && !(belowZero.size > 0 && belowZero.has(id))) continue;
-
     const shares = allocationsFor(id, allocations);
+    if (shares.length === 0) continue;
+    const allocated = allocatedCents(id, allocations);
+    if (amountCents >= allocated && shares.every((share) => share.amountCents >= 0)) continue;
+
     const turned = turnedFor(receipt);
     const total = healedTotal(turned(allocated), receipt);
     const amounts = apportionCents(total, heldBy(shares, receipt));

@@ -6,6 +6,7 @@ import { appendTo } from '../../values/append-to';
 import type { Cents } from '../../values/cents';
 import { changedEntries } from '../../values/changed-entries';
 import type { Id } from '../../values/id';
+import { allocationsFor } from './allocations';
 
 /** A part of a receipt that a shift holds. */
 export type ShiftReceipt = {
@@ -81,12 +82,7 @@ function withChanges(
   const before = new Set(removed.map(({ id }) => id));
   const now = new Map(added.map((receipt) => [receipt.id, receipt]));
   const changed = new Set([...before, ...now.keys()]);
-  // Sorting all of them by their receipts would take longer than a frame, and so nearly would a set
-  // that works out the hash of each id. Mostly one receipt is edited.
-  const [only, ...others] = changed;
-  const touched = allocations.filter(({ receiptId }) =>
-    others.length === 0 ? receiptId === only : changed.has(receiptId),
-  );
+  const touched = [...changed].flatMap((id) => allocationsFor(id, allocations));
   if (touched.length === 0) return shares;
   // A receipt that comes or goes has no shares as a rule; with some, all are found anew.
   const isEdit = touched.every(({ receiptId: id }) => before.has(id) && now.has(id));

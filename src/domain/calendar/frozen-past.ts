@@ -1,5 +1,6 @@
 import type { AllDayRange, CalendarEvent } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
+import { compareText } from '../text/compare-text';
 import { eventEndMs, mirroredEventOf } from './calendar-mirror';
 import { DEFAULT_FROZEN_PAST_POLICY, type FrozenPastPolicy } from './policy';
 
@@ -23,23 +24,16 @@ export function isFrozenEvent(
   return isFrozen(mirroredEventOf(event), now, policy);
 }
 
-/** Whether a candidate still waits for review although its event is long over. */
-export function isPastCandidate(
-  candidate: CandidateShift,
-  now: string,
-  policy: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
-): boolean {
-  return candidate.status === 'pending' && isFrozenEvent(candidate.event, now, policy);
-}
-
-/** The candidates that wait for review, the long past ones apart. */
+/** The candidates that wait for review, in order of time, the long past ones apart. */
 export function splitPastCandidates(
   candidates: readonly CandidateShift[],
   now: string,
   policy: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
 ): { current: CandidateShift[]; past: CandidateShift[] } {
-  const pending = candidates.filter((candidate) => candidate.status === 'pending');
-  const past = new Set(pending.filter((candidate) => isPastCandidate(candidate, now, policy)));
+  const pending = candidates
+    .filter(({ status }) => status === 'pending')
+    .sort((a, b) => compareText(a.event.start, b.event.start));
+  const past = new Set(pending.filter(({ event }) => isFrozenEvent(event, now, policy)));
   return {
     current: pending.filter((candidate) => !past.has(candidate)),
     past: [...past],

@@ -9,7 +9,6 @@ import {
 } from '@/domain/calendar/review-rules';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
-import { compareText } from '@/domain/text/compare-text';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -27,15 +26,13 @@ export type ReviewQueue = {
   readonly past: readonly CandidateShift[];
 };
 
-function reviewQueue(candidates: readonly CandidateShift[], now: Timestamp): ReviewQueue {
-  const inOrder = [...candidates].sort((a, b) => compareText(a.event.start, b.event.start));
-  return splitPastCandidates(inOrder, now);
-}
+const selectReviewQueue = selector(['candidates'], ({ candidates }, now: Timestamp): ReviewQueue =>
+  splitPastCandidates(candidates, now),
+);
 
 export function useReviewQueue(): ReviewQueue {
-  const candidates = useStore((state) => state.candidates);
-  const now = useNow();
-  return useMemo(() => reviewQueue(candidates, now.toISOString()), [candidates, now]);
+  const now = useNow().toISOString();
+  return useStore((state) => selectReviewQueue(state, now));
 }
 
 /** A year has fewer shifts. A feed may hold thousands of events, which no phone can draw at once. */
@@ -82,7 +79,7 @@ export function readPlacedReviewQueue(assignmentId?: Id): ReviewQueue {
 
 /** The queue as it is at this moment. */
 export function readReviewQueue(): ReviewQueue {
-  return reviewQueue(useStore.getState().candidates, nowIso());
+  return selectReviewQueue(useStore.getState(), nowIso());
 }
 
 const selectPendingSuggestions = selector(

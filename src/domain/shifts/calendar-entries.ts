@@ -111,11 +111,19 @@ export function deriveCalendarEntries({
     const listedTwice = (cancelled && twinOf(shift, shifts) !== undefined) || undefined;
     const isDropped = isChanged && !cancelled && droppedIds.has(shift.id);
     const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
-    const zone = workTimeZone(findById(hospitals, hospitalId), shift.location);
+    const { title, start, end, location } = shift;
+    const { from, to } = shiftCalendarDays(shift);
+    const zone = workTimeZone(findById(hospitals, hospitalId), location);
+    // Named one by one: with another object spread into each, ten years of them take a third longer.
     entries.push({
       id: shift.id,
       verification: isChanged || cancelled ? 'changed' : 'verified',
-      ...timeAndPlace(shift),
+      title,
+      start,
+      end,
+      location,
+      from,
+      to,
       shiftId: shift.id,
       cancelled,
       listedTwice,
@@ -136,11 +144,16 @@ export function deriveCalendarEntries({
     const isShown = status === 'pending' || (includeIgnored && status === 'ignored');
     if (!isShown || knownEventIds.has(event.externalId)) continue;
     const hospitalId = inference?.hospitalId?.value;
-    const zone = workTimeZone(findById(hospitals, hospitalId), event.location);
+    const { title, start, end, location } = event;
+    const zone = workTimeZone(findById(hospitals, hospitalId), location);
     entries.push({
       id,
       verification: status === 'pending' ? 'detected' : 'ignored',
-      ...timeAndPlace(event),
+      title,
+      start,
+      end,
+      location,
+      ...shiftCalendarDays(event),
       candidateId: id,
       cancelled: false,
       hospitalId,
@@ -214,14 +227,6 @@ export function countByCalendarFilter(
   const countOf = (filter: CalendarFilter) =>
     entries.filter(({ verification }) => matchesCalendarFilter(verification, filter)).length;
   return { all: countOf('all'), review: countOf('review'), verified: countOf('verified') };
-}
-
-function timeAndPlace(
-  subject: DaySubject & { title: string; location?: string },
-): Pick<CalendarEntry, 'title' | 'start' | 'end' | 'location' | 'from' | 'to'> {
-  const { title, start, end, location } = subject;
-  const { from, to } = shiftCalendarDays(subject);
-  return { title, start, end, location, from, to };
 }
 
 /** The type that the hours suggest, by the clock of where the work is. */

@@ -1,5 +1,8 @@
 const ROUNDS = 9;
 
+/** The clock counts whole milliseconds, and a baseline may take few: it runs so often at a time. */
+const BASELINE_RUNS = 4;
+
 type Step = () => unknown;
 
 type Budgeted = { step: Step; budget: number; meaning: string };
@@ -26,7 +29,10 @@ export function printRatios(
       ? { name, step, budget: Number.POSITIVE_INFINITY }
       : { ...step, name: `${name} (${step.budget} × is ${step.meaning})` },
   );
-  const all = [baseline, ...figures.map(({ step }) => step)];
+  const baselines = () => {
+    for (let i = 0; i < BASELINE_RUNS; i += 1) baseline();
+  };
+  const all = [baselines, ...figures.map(({ step }) => step)];
   const best = all.map(() => Number.POSITIVE_INFINITY);
   // The first round warms up. Taking turns lets a busy moment of the computer hit all alike.
   for (let round = 0; round <= ROUNDS; round += 1) {
@@ -37,7 +43,7 @@ export function printRatios(
   }
   console.log(title);
   const missed = figures.filter(({ name, budget }, i) => {
-    const ratio = best[i + 1]! / best[0]!;
+    const ratio = (BASELINE_RUNS * best[i + 1]!) / best[0]!;
     console.log(`  ${ratio.toFixed(1)} × ${name}`);
     return ratio > TOLERANCE * budget;
   });

@@ -153,6 +153,7 @@ function receipt(i: number, part: number): Receipt {
   const classification = classifyCategory(category, GLOBAL_DEFAULT_RULES);
   const amountCents = 400 + ((i * 977) % 90_000);
   const date = createdAt.slice(0, 10);
+  const age = ASSIGNMENTS - assignmentAt(part);
   return {
     id: idOf('rcpt', i),
     createdAt,
@@ -167,7 +168,7 @@ function receipt(i: number, part: number): Receipt {
     classification,
     classificationSetByUser: false,
     source: 'camera',
-    reimbursement: part < 0.95 ? 'reimbursed' : 'none',
+    reimbursement: age > 6 ? 'reimbursed' : age > 4 ? 'submitted' : 'none',
     submittedVia: 'portal',
     submittedOn: editedAt.slice(0, 10),
     imageUri: `file:///data/user/0/app/files/receipts/${idOf('img', i)}.enc`,

@@ -36,26 +36,23 @@ const text = JSON.stringify({
 const stores = [JSON.parse(text) as StoreState, JSON.parse(text) as StoreState];
 let state = stores[0]!;
 
-const badgesOf = remembered((entries: readonly CalendarEntry[]) =>
-  placeBadges(entries, state.hospitals),
-);
-
-// Kept until a calendar or a shift changes.
-const hasPastWork = remembered((candidates: StoreState['candidates']) =>
-  hasUnacceptedWork(splitPastCandidates(candidates, NOW).past, state.shifts, NOW),
-);
-
-/** What shows first. */
-function deriveTop(): void {
-  const entries = select.selectCalendarEntries(state);
+/** What the screen keeps while only receipts change. */
+const deriveSchedule = remembered((entries: readonly CalendarEntry[]) => {
   upcomingGlance(entries, NOW, 3);
-  badgesOf(entries);
+  placeBadges(entries, state.hospitals);
+  pressingChanges(entries, NOW);
+  const { past } = splitPastCandidates(state.candidates, NOW);
+  hasUnacceptedWork(past, state.shifts, NOW);
+  shiftsToAssign(state, NOW);
+  mileageTotals(state.trips, { from: '2025-12-01', to: '2025-12-31' });
+});
+
+/** What shows first, with the counts in the tab bar. */
+function deriveTop(): void {
+  deriveSchedule(select.selectCalendarEntries(state));
   select.selectOwedBalances(state);
   select.selectSubmittedCents(state);
-  mileageTotals(state.trips, { from: '2025-12-01', to: '2025-12-31' });
-  hasPastWork(state.candidates);
-  pressingChanges(entries, NOW);
-  shiftsToAssign(state, NOW);
+  select.selectUnmatchedReceipts(state);
 }
 
 /** The cards below it, which are drawn once the top is there. */
@@ -110,7 +107,7 @@ printRatios(
   () => JSON.parse(thousand),
   {
     'its top, from scratch': atMost(10, 'the 100 ms it may take', openTop),
-    'then the rest of it': atMost(7, 'what may follow once that is drawn', deriveRest),
+    'then the rest of it': atMost(5, 'what may follow once that is drawn', deriveRest),
     'after one changed receipt': atMost(1.6, 'the 16 ms of one frame', changeReceipt),
   },
 );

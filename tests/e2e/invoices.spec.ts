@@ -224,6 +224,11 @@ test('pay of last year’s work that is entered as received was received then', 
   await press(page, 'Add invoice');
   await page.getByRole('switch', { name: 'Payment received' }).click();
   await expect(page.getByRole('button', { name: /^Paid on, Wed, Nov 12, 2025/ })).toBeVisible();
+  // Whoever did send an invoice was paid when that was due.
+  await press(page, /^Sent/);
+  await page.getByLabel('Date', { exact: true }).fill('2025-12-02');
+  await press(page, 'OK');
+  await expect(page.getByRole('button', { name: /^Paid on, Thu, Jan 1/ })).toBeVisible();
 });
 
 test('a payment goes along when the mistyped day of its invoice is put right', async ({ page }) => {

@@ -12,7 +12,7 @@ import {
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
-import { addDays, daysBetween } from '@/domain/dates/calendar-days';
+import { addDays, daysBetween, earlierDay } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';
 import type { Invoice } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
@@ -69,16 +69,19 @@ export function useInvoiceForm(
     [asTyped, deposits],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
-  /** What is paid was most likely paid when it was due, or at latest the work that it is for. */
-  const likelyPaidOn = (due: DateKey) => {
-    const workDue = isNew ? addDays(assignment.endDate, netDays) : due;
-    return [due, workDue, today].sort()[0]!;
+  /**
+   * What is paid was most likely paid when it was due. Who never sent an invoice leaves its day at
+   * today, and then the work tells.
+   */
+  const likelyPaidOn = (sent: DateKey, due: DateKey) => {
+    const isDated = !isNew || sent !== today;
+    return earlierDay(isDated ? due : addDays(assignment.endDate, netDays), today);
   };
   const stored = invoiceFormDefaults(
     invoice && asTyped && { ...asTyped, amountCents: invoice.amountCents },
     {
       today: firstDay,
-      paidOn: isNew && !paidBy ? likelyPaidOn(today) : firstDay,
+      paidOn: isNew && !paidBy ? likelyPaidOn(today, today) : firstDay,
       netDays,
       suggestedCents,
       depositedCents,
@@ -105,10 +108,10 @@ export function useInvoiceForm(
   }, [asked, shifts, tickedFor, values.ticked, work]);
 
   /** The day of payment goes along, unless the user or a deposit has said it. */
-  const movePaidDate = (nextDueOn: DateKey) => {
-    const isLikely = values.paidOn === likelyPaidOn(dueOn);
+  const movePaidDate = (nextDueOn: DateKey, nextSentOn = sentOn) => {
+    const isLikely = values.paidOn === likelyPaidOn(sentOn, dueOn);
     if (!isLikely || paidBy || payments.length > 0) return;
-    form.setValue('paidOn', likelyPaidOn(nextDueOn), { shouldDirty: true });
+    form.setValue('paidOn', likelyPaidOn(nextSentOn, nextDueOn), { shouldDirty: true });
   };
 
   useEffect(() => {
@@ -140,7 +143,7 @@ export function useInvoiceForm(
     moveDueDate: (chosen: DateKey) => {
       const nextDueOn = addDays(chosen, daysBetween(sentOn, dueOn));
       form.setValue('dueOn', nextDueOn, { shouldDirty: true });
-      movePaidDate(nextDueOn);
+      movePaidDate(nextDueOn, chosen);
       setChosenSentOn(chosen);
     },
     movePaidDate,

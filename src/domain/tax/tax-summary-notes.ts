@@ -77,7 +77,7 @@ export function undecidedNotes({ income }: Pick<TaxSummary, 'income'>): string[]
       : []),
     ...(beyondInvoicesCents > 0
       ? [
-          `${formatCents(beyondInvoicesCents)} of matched deposits went beyond their invoices and is not included, which is right for expenses paid back.`,
+          `${formatCents(beyondInvoicesCents)} of matched deposits went beyond their invoices and is not included. That is right for expenses paid back.`,
         ]
       : []),
     // Some agencies pay without ever getting an invoice, and their pay is only known by one.

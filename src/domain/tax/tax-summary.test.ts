@@ -435,7 +435,7 @@ test('deposits of the year that nobody has judged are named, also where no other
   };
   const expected = [
     '2 deposits ($5,082.28) are not decided yet and not included.',
-    '$200.00 of matched deposits went beyond their invoices and is not included, which is right for expenses paid back.',
+    '$200.00 of matched deposits went beyond their invoices and is not included. That is right for expenses paid back.',
   ];
   expect(notes(YEAR_RECORDS)).toEqual(expected);
   expect(notes({ assignments: [], hospitals: [], shifts: [], timesheets: [] })).toEqual(expected);

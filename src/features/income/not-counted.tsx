@@ -14,7 +14,7 @@ import { Callout } from '@/ui/components/callout';
 import { openRate, openToAssign } from '../assignments/new-assignment';
 
 /** Wages are no income here, and would wait for an invoice. */
-const SET_RATE = keepHyphens('Set a rate on the assignment, unless a W-2 reports this pay.');
+const SET_RATE = keepHyphens('Set a rate on the assignment. Pay that a W-2 reports needs none.');
 
 /** Says which shifts the income leaves out. Each note leads to the first of them, until none is left. */
 export function NotCounted({ summary }: { summary: IncomeSummary }) {

@@ -184,14 +184,12 @@ test('a deposit for two stays gets an invoice for each, with the pay of its shif
     );
     await expect(more).toHaveCount(1 - at);
   }
-  const second = page.getByRole('checkbox', { checked: true }).last();
+  const second = page.getByRole('checkbox', { name: /Mercy.* February/ }).first();
+  await second.click();
+  await expect(page.getByText('$26,100.00 not counted')).toBeVisible();
   await second.click();
   await button(page, 'Confirm match').click();
-  await expect(toast(page)).toContainText('Matched to 1 invoice · $26,100.00 not counted');
-  await button(page, /^Undo: Matched/).click();
-  await button(page, /^Atlas Locums, Mar 6/).click();
-  await button(page, 'Confirm match').click();
-  await expect(toast(page)).toContainText(/Matched to 2 invoices(Undo)?$/);
+  await expect(toast(page)).toContainText('Matched to 2 invoices');
 });
 
 test('a deposit that is too small leaves the rest open, or ends it', async ({ page }) => {
@@ -291,6 +289,7 @@ test('expenses that a deposit pays back are no pay, and awaited no longer', asyn
   await button(page, 'Match deposits').click();
 
   await button(page, /^Atlas Expenses/).click();
+  await expect(page.getByText(/“Not income” marks them paid, too\.$/)).toBeVisible();
   await button(page, 'Not income').click();
   await expect(toast(page)).toContainText(
     'Marked not income. The expenses of Lakeshore General February are paid.',
@@ -298,8 +297,11 @@ test('expenses that a deposit pays back are no pay, and awaited no longer', asyn
   await button(page, /^Atlas Locums, Mar 6/).click();
   const paid = page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2601/ });
   await expect(paid).toBeChecked();
+  await expect(page.getByText('$1,633.44 for expenses')).toBeVisible();
   await expect(
-    page.getByText(/^The expenses of Mercy .* January came to just the other \$1,633\.44\.$/),
+    page.getByText(
+      /^The expenses of Mercy .* January came to just the other \$1,633\.44\. This match marks them paid, too\.$/,
+    ),
   ).toBeVisible();
   await andSave(page, () => button(page, 'Confirm match').click());
   await expect(toast(page)).toContainText(

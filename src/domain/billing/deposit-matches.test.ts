@@ -355,12 +355,14 @@ test('a deposit is offered first to the stay whose open pay it is, also when the
     assignments: [
       stayOf('now', HARBOR, '2026-03-18', '2026-03-24'),
       stayOf('last', HARBOR, '2026-03-04', '2026-03-10'),
+      stayOf('earlier', HARBOR, '2026-02-18', '2026-02-24'),
       stayOf('elsewhere', 'Mercy General', '2026-03-11', '2026-03-17'),
     ],
     hospitals: [],
     shifts: [
       ...shiftsOf('now', ['03-18', '03-19', '03-20']),
       ...shiftsOf('last', ['03-04', '03-05', '03-06']),
+      ...shiftsOf('earlier', ['02-18', '02-19', '02-20', '02-21']),
       ...shiftsOf('elsewhere', ['03-11', '03-12']),
     ],
     timesheets: [],
@@ -369,10 +371,11 @@ test('a deposit is offered first to the stay whose open pay it is, also when the
     const deposit = { date: '2026-03-19', description: 'HARBOR STAFFING PAYROLL', amountCents };
     return assignmentsByLikelyPayer(deposit, records, new Set([12_345])).map(({ id }) => id);
   };
-  expect(first(360_000)).toEqual(['last', 'now', 'elsewhere']);
-  expect(first(357_000)).toEqual(['last', 'now', 'elsewhere']);
-  expect(first(372_345)).toEqual(['last', 'now', 'elsewhere']);
-  // A part goes to the first of them.
-  expect(first(200_000)).toEqual(['last', 'now', 'elsewhere']);
-  expect(first(240_000)).toEqual(['now', 'last', 'elsewhere']);
+  expect(first(360_000)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
+  expect(first(357_000)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
+  expect(first(372_345)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
+  expect(first(240_000)).toEqual(['now', 'last', 'earlier', 'elsewhere']);
+  expect(first(480_000)).toEqual(['earlier', 'now', 'last', 'elsewhere']);
+  // A part is for the stay that was over last.
+  expect(first(200_000)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
 });

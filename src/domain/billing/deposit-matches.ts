@@ -1,4 +1,4 @@
-import { latestFirst, nearestFirst } from '../assignments/assignment-shifts';
+import { nearestFirst } from '../assignments/assignment-shifts';
 import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
@@ -100,17 +100,24 @@ export function likelyMatchesBesideExpenses(
     .slice(0, limit);
 }
 
-/** The invoices that a deposit paid along with one of these claims for expenses, to the cent. */
+/**
+ * The same while claims for expenses are awaited. Agencies often pay the work and its expenses at
+ * once, to the cent, which would pass for a part payment of more invoices.
+ */
 export function likelyMatchesWithExpenses(
   deposit: Deposit,
   payable: PayableInvoices,
   claims: readonly Cents[],
+  limit = 3,
 ): DepositMatch[] {
-  return claims.flatMap((claimCents) =>
+  const matches = likelyMatches(deposit, payable, limit);
+  if (matches[0] && matches[0].kind !== 'short') return matches;
+  const withExpenses = claims.flatMap((claimCents) =>
     likelyMatches({ ...deposit, amountCents: deposit.amountCents - claimCents }, payable)
       .filter(({ kind }) => kind === 'exact')
       .map((match): DepositMatch => ({ ...match, kind: 'more', differenceCents: claimCents })),
   );
+  return [...withExpenses, ...matches].slice(0, limit);
 }
 
 function likelierFirst(a: DepositMatch, b: DepositMatch): number {
@@ -289,8 +296,8 @@ const LATE_PAY_DAYS = 45;
 
 /**
  * The assignments that a deposit may be for: those of a payer whom the bank names come first, and of
- * these the one whose open pay comes to just that, alone or together with expenses. Without one, it is
- * the first of the last weeks: payers pay in order, and mostly when the next stay has begun.
+ * these the one whose open pay comes to just that, alone or together with expenses. A part of some pay
+ * is most likely for the stay that was over last: it mostly comes when the next one has begun.
  */
 export function assignmentsByLikelyPayer(
   { date, description, amountCents }: Pick<Deposit, 'date' | 'description' | 'amountCents'>,
@@ -310,8 +317,9 @@ export function assignmentsByLikelyPayer(
   const open = likely
     .slice(0, NEAREST_STAYS)
     .filter((each) => likeness(each) === likeness(likely[0]!) && openCents(each) > 0);
-  const lately = open.filter(({ endDate }) => daysBetween(endDate, date) <= LATE_PAY_DAYS);
-  const paid = open.find(isPaid) ?? latestFirst(lately).at(-1);
+  const isOver = ({ endDate }: Assignment) =>
+    endDate < date && daysBetween(endDate, date) <= LATE_PAY_DAYS;
+  const paid = open.find(isPaid) ?? open.find(isOver);
   return paid ? [paid, ...likely.filter((each) => each !== paid)] : likely;
 }
 

@@ -7,14 +7,12 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import { findKnownMerchant } from '@/domain/receipts/reading/known-merchants';
-import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
 import { keepDots, keepHyphens, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
-import { selectAwaitingPayment } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Badge } from '@/ui/components/badge';
@@ -36,7 +34,12 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { AddInvoice } from './add-invoice';
 import { invoiceIdsOf, InvoicesPaidByHand, OpenInvoices, Suggestions } from './invoice-choices';
-import { useDepositSuggestions, useOpenInvoices, useRepaidAssignment } from './use-deposits';
+import {
+  useDepositSuggestions,
+  useOpenInvoices,
+  useRepaidAssignment,
+  type RepaidAssignment,
+} from './use-deposits';
 
 const BACK_IN_POSSIBLE_INCOME = 'Back in possible income';
 
@@ -95,8 +98,6 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
   const { applications, isAllButFee, ...rest } = allocateDeposit(amountCents, chosen);
   const repaidByRest = useRepaidAssignment(rest.overCents);
-  /** What may be pay, and counts as none. */
-  const moreCents = repaidByRest ? 0 : rest.overCents;
   // Nobody is to be reminded of what a bank has kept.
   const acceptsShort = chosenToAccept ?? isAllButFee;
   const toggle = (invoiceId: Id) => {
@@ -115,13 +116,14 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
         )
       : rest.shortCents > 0
         ? `Short ${money(rest.shortCents)}`
-        : undefined;
+        : rest.overCents > 0
+          ? `${money(rest.overCents)} ${repaidByRest ? 'for expenses' : 'not counted'}`
+          : undefined;
 
   const confirm = () => {
     const openCents = acceptsShort ? rest.untouchedCents : rest.shortCents;
     const left = openCents > 0 ? ` · ${money(openCents)} left open` : '';
-    const more = moreCents > 0 ? ` · ${money(moreCents)} not counted` : '';
-    const message = `Matched to ${plural(applications.length, 'invoice')}${left}${more}`;
+    const message = `Matched to ${plural(applications.length, 'invoice')}${left}`;
     const apply = () => useStore.getState().confirmDeposit(id, applications, acceptsShort);
     onDone(() => settle({ message, apply }, repaidByRest));
   };
@@ -159,7 +161,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
       <Heading deposit={deposit} />
       {repaid ? (
         <Text style={type.small}>
-          {`The expenses of ${keepDots(repaid.title)} came to just this. What is paid back is not income.`}
+          {`The expenses of ${keepDots(repaid.title)} came to just this. What is paid back is not income.${repaid.isAwaited ? ' “Not income” marks them paid, too.' : ''}`}
         </Text>
       ) : suggestions.length === 0 && findKnownMerchant(deposit.description) ? (
         <Text style={type.small}>
@@ -190,15 +192,15 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
           {rest.shortCents > 0 ? (
             <Shortage {...rest} acceptsShort={acceptsShort} onChange={setChosenToAccept} />
           ) : null}
-          {moreCents > 0 ? (
+          {rest.overCents > 0 && !repaidByRest ? (
             <Callout
               tone="warn"
-              body={`${money(moreCents)} more than the selected invoices; it stays on the deposit. If it is pay, add an invoice for it, too.`}
+              body={`${money(rest.overCents)} more than the selected invoices; it stays on the deposit. If it is pay, add an invoice for it, too.`}
             />
           ) : null}
           {repaidByRest ? (
             <Text style={type.small}>
-              {`The expenses of ${keepDots(repaidByRest.title)} came to just the other ${money(rest.overCents)}.`}
+              {`The expenses of ${keepDots(repaidByRest.title)} came to just the other ${money(rest.overCents)}.${repaidByRest.isAwaited ? ' This match marks them paid, too.' : ''}`}
             </Text>
           ) : null}
         </Card>
@@ -207,16 +209,15 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   );
 }
 
-function setDismissed(depositId: Id, dismissed: boolean, repaid?: Assignment): void {
+function setDismissed(depositId: Id, dismissed: boolean, repaid?: RepaidAssignment): void {
   const message = dismissed ? 'Marked not income' : BACK_IN_POSSIBLE_INCOME;
   const apply = () => useStore.getState().dismissDeposit(depositId, dismissed);
   settle({ message, haptic: 'selection', apply }, repaid);
 }
 
 /** Expenses that a deposit pays back are awaited no longer: until then, they would be deducted, too. */
-function settle(change: UndoableChange, repaid: Assignment | undefined): void {
-  const awaiting = findById(selectAwaitingPayment(useStore.getState()), repaid?.id);
-  if (!repaid || !awaiting || awaiting.status === 'closed') {
+function settle(change: UndoableChange, repaid: RepaidAssignment | undefined): void {
+  if (!repaid?.isAwaited) {
     runUndoable(change);
     return;
   }

@@ -1,15 +1,14 @@
 import { useMemo } from 'react';
 import {
-  likelyMatches,
   likelyMatchesBesideExpenses,
   likelyMatchesWithExpenses,
   type DepositMatch,
 } from '@/domain/billing/deposit-matches';
 import type { PayableInvoices } from '@/domain/billing/open-invoices';
-import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
 import {
   selectDismissedDeposits,
   selectPayableInvoices,
@@ -33,9 +32,19 @@ export function useOpenInvoices(): PayableInvoices {
   return useStore(selectPayableInvoices);
 }
 
+export type RepaidAssignment = {
+  readonly id: Id;
+  readonly title: string;
+  /** Nobody has marked its expenses as paid. */
+  readonly isAwaited: boolean;
+};
+
 /** The assignment whose expenses a deposit, or what invoices leave of it, seems to pay back. */
-export function useRepaidAssignment(cents: Cents): Assignment | undefined {
-  return useStore((state) => selectAssignmentsByClaim(state).get(cents));
+export function useRepaidAssignment(cents: Cents): RepaidAssignment | undefined {
+  const repaid = useStore((state) => selectAssignmentsByClaim(state).get(cents));
+  const awaiting = findById(useStore(selectAwaitingPayment), repaid?.id);
+  const isAwaited = awaiting !== undefined && awaiting.status !== 'closed';
+  return repaid && { id: repaid.id, title: repaid.title, isAwaited };
 }
 
 /** What a deposit is most likely for, the likeliest first. */
@@ -50,11 +59,7 @@ export function useDepositSuggestions(
     if (claims.has(deposit.amountCents)) {
       return likelyMatchesBesideExpenses(deposit, payable, limit);
     }
-    const matches = likelyMatches(deposit, payable, limit);
-    if (matches[0] && matches[0].kind !== 'short') return matches;
-    // Agencies often pay the work and its expenses at once, which would pass for a part payment.
     const awaited = [...claims].flatMap(([cents, { id }]) => (findById(awaiting, id) ? cents : []));
-    const withExpenses = likelyMatchesWithExpenses(deposit, payable, awaited);
-    return [...withExpenses, ...matches].slice(0, limit);
+    return likelyMatchesWithExpenses(deposit, payable, awaited, limit);
   }, [awaiting, claims, deposit, limit, payable]);
 }

@@ -212,6 +212,23 @@ test('each of three employers in a calendar that tells no places gets its own sh
   }
 });
 
+test('a shift joins those that read just like it, also beside an offer’s drafts', () => {
+  const here = { assignmentId: 'a', hospitalId: 'alder' };
+  const hm = {
+    title: 'HM Day',
+    location: '502 E 2nd St, Duluth, MN 55805',
+    source: 'ics',
+  } as const;
+  const day = (at: number, texts: Partial<Shift>) =>
+    shiftOf(`${at}`, `2026-03-0${at} 07:00`, `2026-03-0${at} 19:00`, texts);
+  const draft = day(2, { title: 'Pine Ridge Hospital', location: 'Duluth, MN', ...here });
+  const hospitals = [{ id: 'alder', name: 'Pine Ridge Hospital', location: 'Duluth, MN' }];
+  const joining = (...known: Shift[]) =>
+    shiftsToAutoAttach([draft, ...known, day(4, hm)], block, hospitals).map(({ id }) => id);
+  expect(joining(day(3, { ...hm, ...here }))).toEqual(['4']);
+  expect(joining(day(3, { ...hm, hospitalId: 'birch' }))).toEqual([]);
+});
+
 test('an assignment that is saved again takes in shifts of its new days alone', () => {
   const shifts = ['2026-03-02', '2026-03-05'].map((day) =>
     shiftOf(day, `${day} 07:00`, `${day} 19:00`),

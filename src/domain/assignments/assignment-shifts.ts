@@ -71,6 +71,15 @@ export function workText({ title, location = '' }: Pick<Shift, 'title' | 'locati
   return titleKey(`${title}\n${location}`);
 }
 
+/** The hospitals of the shifts that read just alike. */
+const hospitalsByText = remembered((shifts: readonly Shift[]) => {
+  const byText = new Map<string, Id[]>();
+  for (const shift of shifts) {
+    if (shift.hospitalId && !shift.deletedAt) appendTo(byText, workText(shift), shift.hospitalId);
+  }
+  return byText;
+});
+
 type Days = Pick<Assignment, 'startDate' | 'endDate'>;
 type Block = Days & Pick<Assignment, 'hospitalId'>;
 
@@ -105,6 +114,8 @@ export function shiftsToAutoAttach(
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
     const place = placeOf(shift);
     if (place) return place === here && !isOther?.(shift);
+    const alike = hospitalsByText(shifts).get(workText(shift)) ?? [];
+    if (alike.length > 0 && alike.every((id) => id === block.hospitalId)) return true;
     if (isElsewhere?.(shift) || isNamedOtherwise?.(shift)) return false;
     if (isUnlike(shift) || isKnownElsewhere(shift, block.hospitalId, { shifts })) return false;
     return !(here && pointsToOthers(shift, hospitals, here));

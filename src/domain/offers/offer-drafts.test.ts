@@ -138,6 +138,13 @@ describe('the drafts after a change of their assignment', () => {
       '15': '2026-03-11 19+12',
       '18': '2026-03-12 19+12',
     });
+    // Four don't fit into the first stay of a job that is divided.
+    const stay = { ...mistyped, endDate: '2026-03-11' };
+    expect(after(stay, spread, { before: mistyped })).toEqual({
+      '12': 'gone',
+      '15': 'gone',
+      '18': 'gone',
+    });
   });
 
   it('make way for known shifts of their days, and elsewhere stay as many as were offered', () => {

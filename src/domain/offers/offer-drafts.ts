@@ -1,4 +1,4 @@
-import { addDays, isWithin } from '../dates/calendar-days';
+import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { clockInZone, instantInZone } from '../dates/zone-times';
 import type { Allocation } from '../records/allocation';
@@ -101,16 +101,6 @@ function openDraftsAfter(
 
   // Where a shift is known, no guess is needed.
   const known = fitting.filter(takesPlace);
-  const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
-  const hasNewEnd = endDate !== before.endDate;
-  // Before a job begins, its last day is put right, and the offer still counts. Later it ends early.
-  const isPutRight = hasNewEnd && startDate > timestampToDateKey(now);
-  if ((startDate === before.startDate && !isPutRight) || !drafts.some(isOutside)) {
-    const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
-    const isOver = (day: DateKey) => hasNewEnd && day > endDate;
-    return drafts.filter((draft) => isOver(dayOf(draft)) || taken.has(dayOf(draft))).map(deleted);
-  }
-
   const own = records.shifts.filter(
     (shift) =>
       shift.assignmentId === after.id &&
@@ -120,6 +110,19 @@ function openDraftsAfter(
       isWithin(shiftDayInZone(shift, zone), startDate, endDate),
   );
   const shiftCount = drafts.length + own.length;
+  const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
+  const hasNewEnd = endDate !== before.endDate;
+  // Before a job begins, its last day is put right, and the offer still counts. Later it ends early, and
+  // where it has too few days for all, it is divided into its stays.
+  const isPutRight =
+    hasNewEnd &&
+    startDate > timestampToDateKey(now) &&
+    shiftCount <= daysBetween(startDate, endDate) + 1;
+  if ((startDate === before.startDate && !isPutRight) || !drafts.some(isOutside)) {
+    const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
+    const isOver = (day: DateKey) => hasNewEnd && day > endDate;
+    return drafts.filter((draft) => isOver(dayOf(draft)) || taken.has(dayOf(draft))).map(deleted);
+  }
   const dates = draftDates({ startDate, endDate, shiftCount }, [...own, ...known], zone);
   return [...drafts]
     .sort((a, b) => compareText(a.start, b.start))

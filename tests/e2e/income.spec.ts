@@ -282,19 +282,30 @@ test('expenses that a deposit pays back are no pay, and awaited no longer', asyn
   await submit(/^Mercy Valley Hospital January, .*\$1,633\.44$/);
   await page.goto('/transactions');
   // One comes alone, and one together with the pay of an invoice.
-  const credits = '03/09/2026,ATLAS EXPENSES,1635.84';
-  const statement = STATEMENT.replace(/03\/09.*/, credits).replace('26100.00', '27733.44');
+  const lines = [
+    '03/05/2026,RIVER GRILL,-21.00',
+    '03/09/2026,ATLAS EXPENSES,1635.84',
+    '03/10/2026,ATLAS EXPENSES,1635.84',
+  ];
+  const statement = STATEMENT.replace(/03\/09.*/, lines.join('\n'))
+    .replace('03/06', '03/10')
+    .replace('26100.00', '27733.44');
   await page.getByLabel('Statement CSV').fill(statement);
-  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Import 4 charges and 3 deposits').click();
   await button(page, 'Match deposits').click();
 
-  await button(page, /^Atlas Expenses/).click();
+  // What came before they were asked for was for others.
+  await button(page, /^Atlas Expenses, Mar 9/).click();
+  await expect(page.getByText(/What is paid back is not income\.$/)).toBeVisible();
+  await button(page, 'Not income').click();
+  await expect(toast(page)).toContainText(/Marked not income(Undo)?$/);
+  await button(page, /^Atlas Expenses, Mar 10/).click();
   await expect(page.getByText(/“Not income” marks them paid, too\.$/)).toBeVisible();
   await button(page, 'Not income').click();
   await expect(toast(page)).toContainText(
     'Marked not income. The expenses of Lakeshore General February are paid.',
   );
-  await button(page, /^Atlas Locums, Mar 6/).click();
+  await button(page, /^Atlas Locums, Mar 10/).click();
   const paid = page.getByRole('checkbox', { name: /^Atlas Locums · Invoice INV-2601/ });
   await expect(paid).toBeChecked();
   await expect(page.getByText('$1,633.44 for expenses')).toBeVisible();

@@ -87,7 +87,7 @@ type MatchingProps = Subject & {
 function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const { id, amountCents, dismissedAt } = deposit;
   const suggestions = useDepositSuggestions(deposit, payable);
-  const repaid = useRepaidAssignment(amountCents);
+  const repaid = useRepaidAssignment(deposit, amountCents);
   const paidByHand = useMemo(
     () => paidAround(deposit, payable.paidByHand),
     [deposit, payable.paidByHand],
@@ -97,7 +97,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
 
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
   const { applications, isAllButFee, ...rest } = allocateDeposit(amountCents, chosen);
-  const repaidByRest = useRepaidAssignment(rest.overCents);
+  const repaidByRest = useRepaidAssignment(deposit, rest.overCents);
   // Nobody is to be reminded of what a bank has kept.
   const acceptsShort = chosenToAccept ?? isAllButFee;
   const toggle = (invoiceId: Id) => {

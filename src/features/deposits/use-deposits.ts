@@ -5,6 +5,7 @@ import {
   type DepositMatch,
 } from '@/domain/billing/deposit-matches';
 import type { PayableInvoices } from '@/domain/billing/open-invoices';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
@@ -35,16 +36,19 @@ export function useOpenInvoices(): PayableInvoices {
 export type RepaidAssignment = {
   readonly id: Id;
   readonly title: string;
-  /** Nobody has marked its expenses as paid. */
+  /** Nobody has marked its expenses as paid, which were asked for before the deposit came. */
   readonly isAwaited: boolean;
 };
 
 /** The assignment whose expenses a deposit, or what invoices leave of it, seems to pay back. */
-export function useRepaidAssignment(cents: Cents): RepaidAssignment | undefined {
+export function useRepaidAssignment({ date }: Deposit, cents: Cents): RepaidAssignment | undefined {
   const repaid = useStore((state) => selectAssignmentsByClaim(state).get(cents));
   const awaiting = findById(useStore(selectAwaitingPayment), repaid?.id);
-  const isAwaited = awaiting !== undefined && awaiting.status !== 'closed';
-  return repaid && { id: repaid.id, title: repaid.title, isAwaited };
+  if (!repaid) return undefined;
+  const { id, title, statusSetAt } = repaid;
+  // Each stay's expenses may come to the same, and an earlier deposit paid those of the one before.
+  const isSentLater = statusSetAt !== undefined && timestampToDateKey(statusSetAt) > date;
+  return { id, title, isAwaited: !isSentLater && !!awaiting && awaiting.status !== 'closed' };
 }
 
 /** What a deposit is most likely for, the likeliest first. */

@@ -33,6 +33,7 @@ test.each<[Texts, boolean]>([
   [{ title: 'UC eve' }, true],
   [{ title: 'ED Day', location: ADDRESS }, true],
   [{ title: 'ED Day', location: '915 E 1st St, Duluth' }, true],
+  [{ title: 'ED Day', location: '1200 4th St, Duluth, MN 55805' }, true],
   [{ title: 'ED Day', location: 'Main Campus\n915 E 1st St\nDuluth MN 55805' }, true],
   [{ title: 'ED Day', location: '915 E 1st St, Room 4' }, false],
   [{ title: 'ED Day', location: 'Duluth, MN' }, false],

@@ -237,7 +237,7 @@ export function isNamedBeside(
 
 /** Without one, as "Savannah, GA 31401", a location is no address: others lie there too. */
 export const hasStreetNumber = rememberedByText((location) =>
-  /(?:^|,) *\d+\w?\s+[a-z]/im.test(location),
+  /(?:^|,) *\d+\w?\s+(?:\d+(?:st|nd|rd|th)\s+)?[a-z]/im.test(location),
 );
 
 /** The house numbers of its streets. A ward, as "4 West ICU" is, has a smaller one. */

@@ -24,7 +24,7 @@ const SHORT_NAMES = new Map([
 ]);
 const KINDS = ['Hospital', 'Regional Medical Center', 'General Hospital', 'Clinic'];
 const TOWNS = ['Duluth, MN', 'Hibbing, MN', 'Fargo, ND', 'Superior, WI'];
-const STREETS = ['Elm Street', 'E 1st St', 'Quarry Lane', 'Hospital Drive'];
+const STREETS = ['Elm Street', 'E 1st St', '4th Ave', 'Quarry Lane', 'Hospital Drive'];
 const WARDS = ['Main OR', 'ICU', 'ED', '4 West'];
 const PLAIN_TITLES = [
   ['ED Day', 'ED Night'],

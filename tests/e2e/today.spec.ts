@@ -95,8 +95,7 @@ test('leads to one worked shift after the other that has no assignment', async (
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
   await row('3 shifts').click();
-  await button(/^Assignment, No assignment/).click();
-  await page.getByRole('button', { name: /^February/ }).click();
+  await expect(button(/^Assignment, February/)).toBeVisible();
   await button('Save').click();
 
   await row('2 shifts').click();

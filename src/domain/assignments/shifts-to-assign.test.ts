@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Shift } from '../records/shift';
 import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { hasAssignmentToJoin, hasUnacceptedWork, shiftsToAssign } from './shifts-to-assign';
+import { assignmentToJoin, hasUnacceptedWork, shiftsToAssign } from './shifts-to-assign';
 
 const NOW = '2026-03-10T18:00:00.000Z';
 const [alder, birch] = [
@@ -49,7 +49,8 @@ test.each([
   ['where its title names a known one', '2026-03-05', { title: 'ED Birch' }, false],
 ])('a shift can join an assignment %s: %s', (_whose, date, fields, expected) => {
   const records = { assignments: [march], hospitals: [birch, alder], shifts: [] };
-  expect(hasAssignmentToJoin(day(date, fields), date, records)).toBe(expected);
+  const joined = assignmentToJoin(day(date, fields), date, records);
+  expect(joined).toBe(expected ? march.id : undefined);
 });
 
 test.each([

@@ -11,6 +11,7 @@ import { startingWithin } from '../shifts/hospital-days';
 import { shiftInstants, shiftOwningDay } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { workText } from './assignment-shifts';
 import { startForShift } from './assignment-start';
@@ -57,16 +58,16 @@ export function hasUnacceptedWork(
   return firstTicks(work, lately).size > 0;
 }
 
-/** Whether there is an assignment on the day of a shift that has none, where it may be worked. */
-export function hasAssignmentToJoin(
+/** The assignment on the day of a shift that has none, where it is most likely worked. */
+export function assignmentToJoin(
   shift: Shift,
   day: DateKey,
   { assignments, hospitals, shifts }: PlacedRecords,
-): boolean {
-  const covering = new Set(assignmentsOn(day, assignments).map(({ hospitalId }) => hospitalId));
-  const isCovered = ({ id }: Hospital) => covering.has(id);
+): Id | undefined {
+  const covering = assignmentsOn(day, assignments);
+  const isCovered = ({ id }: Hospital) => covering.some(({ hospitalId }) => hospitalId === id);
   // A shift that tells nothing of its place may be at any of these.
   const likeliest = [...hospitals].sort((a, b) => Number(isCovered(b)) - Number(isCovered(a)));
   const { hospitalId } = startForShift(shift, { assignments, hospitals: likeliest, shifts });
-  return hospitalId !== undefined && covering.has(hospitalId);
+  return covering.find((assignment) => assignment.hospitalId === hospitalId)?.id;
 }

@@ -1,5 +1,5 @@
 import { useNavigation } from 'expo-router';
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { callRateLabel, pricedBy, termsOfShift } from '@/domain/billing/pay';
@@ -57,8 +57,8 @@ import {
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
 import { useShiftReceipts } from './use-shifts';
 
-/** The day and the assignment that a new shift is added to. */
-type ShiftStart = { startDate?: string; assignmentId?: Id };
+/** The day of a new shift, and the assignment that one without any is added to. */
+type ShiftStart = { startDate?: string; assignmentId?: Id | undefined };
 
 /** Adds a shift by hand. */
 export function NewShiftScreen() {
@@ -73,7 +73,7 @@ type Subject = {
 
 /** Changes a shift, whether it was entered by hand or found in a calendar. */
 export function EditShiftScreen() {
-  const { id = '' } = usePathParams<{ id: string }>();
+  const { id = '', assignmentId } = usePathParams<{ id: string; assignmentId?: Id }>();
   const leave = useLeave(pathTo('shifts'));
   const navigation = useNavigation();
   const entry = useShiftEntry(id);
@@ -97,7 +97,7 @@ export function EditShiftScreen() {
     const lost = lostReceiptsText(receipts, useStore.getState().allocations);
     confirmDelete('Delete shift?', subject.listedTwice ? kept : lost, () => close(remove));
   };
-  return <ShiftEditor {...subject} onDelete={askToRemove} />;
+  return <ShiftEditor {...subject} start={{ assignmentId }} onDelete={askToRemove} />;
 }
 
 type EditorProps = Partial<Subject> & { start?: ShiftStart; onDelete?: () => void };
@@ -152,6 +152,11 @@ function ShiftEditor({
   }, [assignmentId, end, id, onCall, records, shift, start]);
   const terms = termsOfShift(span, pricedBy({ assignmentId }, assignments, hospitals));
 
+  const proposedId = shift && !shift.assignmentId ? asked.assignmentId : undefined;
+  useEffect(() => {
+    const { assignments: known } = useStore.getState();
+    if (findById(known, proposedId)) setValue('assignmentId', proposedId, { shouldDirty: true });
+  }, [proposedId, setValue]);
   const chooseAssignment = (chosen: Id | undefined) =>
     setValue('assignmentId', chosen, { shouldDirty: true });
   const createAssignment = useNewAssignment(chooseAssignment);

@@ -138,12 +138,12 @@ describe('the drafts after a change of their assignment', () => {
       '15': '2026-03-11 19+12',
       '18': '2026-03-12 19+12',
     });
-    // Four don't fit into the first stay of a job that is divided.
-    const stay = { ...mistyped, endDate: '2026-03-11' };
-    expect(after(stay, spread, { before: mistyped })).toEqual({
-      '12': 'gone',
-      '15': 'gone',
-      '18': 'gone',
+    // Four of seven days look like a job that is divided.
+    const job = { ...mistyped, endDate: '2026-03-15' };
+    const dense = ['09', '10', '13', '14'].map((day) => night(day));
+    expect(after({ ...job, endDate: '2026-03-12' }, dense, { before: job })).toEqual({
+      '13': 'gone',
+      '14': 'gone',
     });
   });
 

@@ -112,12 +112,11 @@ function openDraftsAfter(
   const shiftCount = drafts.length + own.length;
   const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
   const hasNewEnd = endDate !== before.endDate;
-  // Before a job begins, its last day is put right, and the offer still counts. Later it ends early, and
-  // where it has too few days for all, it is divided into its stays.
+  // Before a job begins, its last day is put right, and the offer still counts. Later it ends early. One
+  // with work on half of its days had the right last day, and is divided into its stays.
+  const daysBefore = daysBetween(before.startDate, before.endDate) + 1;
   const isPutRight =
-    hasNewEnd &&
-    startDate > timestampToDateKey(now) &&
-    shiftCount <= daysBetween(startDate, endDate) + 1;
+    hasNewEnd && startDate > timestampToDateKey(now) && 2 * shiftCount < daysBefore;
   if ((startDate === before.startDate && !isPutRight) || !drafts.some(isOutside)) {
     const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
     const isOver = (day: DateKey) => hasNewEnd && day > endDate;

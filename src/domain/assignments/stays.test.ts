@@ -88,6 +88,13 @@ test.each([
   expect(shiftsOfOtherStays(saved, saved, records, NOW).size).toBe(0);
 });
 
+test('what joins a stay by itself is some of the work that was planned there', () => {
+  const records = { ...nothing, shifts: [day('12', gone), day('13', gone)] };
+  const saved = records.assignments.at(-1)!;
+  const moves = shiftsOfOtherStays(saved, undefined, records, NOW, [day('14')]);
+  expect(moves.get('stay')?.map(({ id }) => id)).toEqual(['12']);
+});
+
 test('a job that is shortened leaves its shifts to another payer there only if that has none', () => {
   const other = { ...stay, pay: { ...PAY, payer: 'Northstar' } };
   const before = { ...job, endDate: '2026-03-15' };

@@ -30,13 +30,15 @@ import { hospitalIdForShift } from './shift-hospital';
 /**
  * The shifts whose assignment has lost their day to another one, by the assignment that they go to, after
  * one was saved. `before` is what that was: only days that it has got or lost count, so that a shift stays
- * where the user has put it. Deleted drafts of an offer return if they are ahead of `now`.
+ * where the user has put it. Deleted drafts of an offer return if they are ahead of `now`, as
+ * far as those `joining` by themselves leave some.
  */
 export function shiftsOfOtherStays(
   saved: Assignment,
   before: Assignment | undefined,
   records: WorkRecords,
   now?: Timestamp,
+  joining: readonly Shift[] = [],
 ): Map<Id, Shift[]> {
   const { assignments, hospitals, shifts } = records;
   const hospital = findById(hospitals, saved.hospitalId);
@@ -59,7 +61,7 @@ export function shiftsOfOtherStays(
   const isSettled = staysWithJob(records);
   const following = [
     ...strays.filter((shift) => !shift.deletedAt && !isSettled(shift)),
-    ...(now ? draftsToReturn(strays, shifts, zone, now) : []),
+    ...(now ? draftsToReturn(strays, shifts, zone, now, joining) : []),
   ];
   for (const shift of following) {
     const job = findById(assignments, shift.assignmentId)!;

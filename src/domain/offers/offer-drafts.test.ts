@@ -182,6 +182,12 @@ describe('the drafts after a change of their assignment', () => {
       '06': '2026-03-06 19+12',
       '08': '2026-03-08 19+12',
     });
+    // Two that were accepted meanwhile were offered, too.
+    const accepted = ['13', '14'].map((day) => night(day, { source: 'ics', notes: undefined }));
+    const joining = { ...mistyped, fitting: accepted };
+    expect(after({ endDate: '2026-03-15' }, [...shifts, ...accepted], joining)).toEqual({
+      '06': '2026-03-06 19+12',
+    });
     expect(after({ endDate: '2026-03-15' }, shifts)).toEqual({});
   });
 });

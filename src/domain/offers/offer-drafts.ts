@@ -1,3 +1,4 @@
+import { shiftsOf } from '../assignments/assignment-shifts';
 import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { clockInZone, instantInZone } from '../dates/zone-times';
@@ -69,7 +70,7 @@ export function draftsAfterChange(
 
 /** The drafts of days that an assignment has again: its last day may have been mistyped. */
 function draftsOfDaysAgain(
-  { before, after }: AssignmentChange,
+  { before, after, fitting }: AssignmentChange,
   { hospitals, shifts }: RecordsAfter,
   now: Timestamp,
 ): Shift[] {
@@ -78,7 +79,7 @@ function draftsOfDaysAgain(
   const days = { from: addDays(before.endDate, 1), to: after.endDate };
   const own = shifts.filter(({ assignmentId }) => assignmentId === after.id);
   const again = startingWithin(days, own, (shift) => shiftDayInZone(shift, zone));
-  return draftsToReturn(again, shifts, zone, now).map((draft) => ({
+  return draftsToReturn(again, shifts, zone, now, fitting).map((draft) => ({
     ...draftAgain(draft),
     updatedAt: now,
     userEditedAt: now,
@@ -101,28 +102,29 @@ function openDraftsAfter(
 
   // Where a shift is known, no guess is needed.
   const known = fitting.filter(takesPlace);
-  const own = records.shifts.filter(
-    (shift) =>
-      shift.assignmentId === after.id &&
-      !known.some(({ id }) => id === shift.id) &&
-      !drafts.includes(shift) &&
-      takesPlace(shift) &&
-      isWithin(shiftDayInZone(shift, zone), startDate, endDate),
-  );
-  const shiftCount = drafts.length + own.length;
   const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
   const hasNewEnd = endDate !== before.endDate;
+  const own = shiftsOf(after.id, records.shifts).filter(takesPlace);
   // Before a job begins, its last day is put right, and the offer still counts. Later it ends early. One
-  // with work on half of its days had the right last day, and is divided into its stays.
-  const daysBefore = daysBetween(before.startDate, before.endDate) + 1;
+  // with work on more than a third of its days had the right last day, and is divided into its stays.
   const isPutRight =
-    hasNewEnd && startDate > timestampToDateKey(now) && 2 * shiftCount < daysBefore;
+    hasNewEnd &&
+    startDate > timestampToDateKey(now) &&
+    3 * own.length <= daysBetween(before.startDate, before.endDate) + 1;
   if ((startDate === before.startDate && !isPutRight) || !drafts.some(isOutside)) {
     const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
     const isOver = (day: DateKey) => hasNewEnd && day > endDate;
     return drafts.filter((draft) => isOver(dayOf(draft)) || taken.has(dayOf(draft))).map(deleted);
   }
-  const dates = draftDates({ startDate, endDate, shiftCount }, [...own, ...known], zone);
+
+  const others = own.filter(
+    (shift) =>
+      !known.some(({ id }) => id === shift.id) &&
+      !drafts.includes(shift) &&
+      isWithin(shiftDayInZone(shift, zone), startDate, endDate),
+  );
+  const shiftCount = drafts.length + others.length;
+  const dates = draftDates({ startDate, endDate, shiftCount }, [...others, ...known], zone);
   return [...drafts]
     .sort((a, b) => compareText(a.start, b.start))
     .map((draft, at) => {

@@ -7,13 +7,15 @@ import type { Timestamp } from '../values/timestamp';
 
 /**
  * Those of some shifts that are drafts which went with their days, and may be planned again: they are
- * ahead, and no other shift has taken their day.
+ * ahead, and no other shift has taken their day. Those that join the job are some of the work that was
+ * offered.
  */
 export function draftsToReturn(
   some: readonly Shift[],
   shifts: readonly Shift[],
   zone: TimeZone | undefined,
   now: Timestamp,
+  joining: readonly Shift[] = [],
 ): Shift[] {
   const gone = some.filter(
     (shift) =>
@@ -24,10 +26,11 @@ export function draftsToReturn(
   );
   if (gone.length === 0) return gone;
   const taken = new Set(shifts.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
-  return gone.filter((draft) => {
+  const free = gone.filter((draft) => {
     const day = shiftDayInZone(draft, zone);
     const isFree = !taken.has(day);
     taken.add(day);
     return isFree;
   });
+  return free.slice(0, Math.max(0, gone.length - joining.length));
 }

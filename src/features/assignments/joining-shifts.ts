@@ -69,8 +69,8 @@ function movesAfter(assignmentId: Id, before: Assignment | undefined): Moves {
   const { assignments, hospitals, shifts } = state;
   const assignment = findById(assignments, assignmentId);
   if (!assignment) return new Map();
-  const moves = shiftsOfOtherStays(assignment, before, state, nowIso());
   const loose = shiftsToAutoAttach(shifts, assignment, hospitals, before);
+  const moves = shiftsOfOtherStays(assignment, before, state, nowIso(), loose);
   const joining = [...loose, ...(moves.get(assignmentId) ?? [])];
   return joining.length > 0 ? moves.set(assignmentId, joining) : moves;
 }

@@ -210,6 +210,12 @@ test('each of three employers in a calendar that tells no places gets its own sh
     const joining = shiftsToAutoAttach(shifts, block, [{ id: 'alder', name: 'Alder Hospital' }]);
     expect(joining.map(({ title }) => title)).toEqual([first]);
   }
+  // One that is made for no shift has those that name its hospital.
+  const shifts = titles.map((title) =>
+    shiftOf(title, '2026-03-02 07:00', '2026-03-02 19:00', { title, source: 'device' }),
+  );
+  const mercy = [{ id: 'alder', name: 'Mercy General Hospital' }];
+  expect(shiftsToAutoAttach(shifts, block, mercy)).toEqual(shifts.slice(0, 1));
 });
 
 test('a shift joins those that read just like it, also beside an offer’s drafts', () => {

@@ -4,6 +4,7 @@ import {
   elsewhereAmong,
   isNamesake,
   isWrittenOtherwise,
+  mayName,
   namesAnother,
   placeAmong,
   pointsToOthers,
@@ -103,12 +104,15 @@ export function shiftsToAutoAttach(
   const here = hospital && placeAmong(all, hospital);
   const isElsewhere = here && elsewhereAmong(all, here);
   const placeOf = (shift: Shift) => here && toldPlace(shift, hospitals, here);
-  const there = all.filter((shift) =>
+  const told = all.filter((shift) =>
     shift.hospitalId ? shift.hospitalId === block.hospitalId : placeOf(shift) === here,
   );
+  // Before the first shift there, "MG 7p-7a" tells how the schedule of "Mercy General Hospital" reads.
+  const isNamed = (shift: Shift) => !shift.hospitalId && here !== undefined && mayName(shift, here);
+  const there = told.length > 0 ? told : loose.filter(isNamed);
   const assigned = there.filter(({ assignmentId }) => assignmentId);
   const isOther = here && isNamesake(assigned, here);
-  const isUnlike = isWrittenOtherwise(assigned);
+  const isUnlike = isWrittenOtherwise(there);
   const isNamedOtherwise = here && namesAnother(there, here);
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;

@@ -10,7 +10,7 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
-import type { WorkRecords } from './assignment-work';
+import { workOfAssignment, type WorkRecords } from './assignment-work';
 import {
   daysOfCountedYears,
   unansweredCounts,
@@ -80,6 +80,7 @@ export function buildIncomeSummary(
     ...invoicedIncome(period, records, invoices),
   ]);
   const overdue = invoices.filter(({ status }) => status === 'overdue');
+  const worked = [...new Set(earned.map(({ assignment }) => assignment.id))];
   return {
     period,
     earnedCents: sumCents(payers.map((payer) => payer.earnedCents)),
@@ -90,7 +91,9 @@ export function buildIncomeSummary(
     unanswered: unansweredCounts(unansweredWithin(period, records)),
     undecided: {
       ...undecidedDeposits(period, records),
-      neverInvoicedCents: neverInvoicedCents(records, period, generatedAt),
+      neverInvoicedCents: sumCents(
+        worked.map((id) => neverInvoicedCents(workOfAssignment(records, id)!, period, generatedAt)),
+      ),
     },
     payers,
     invoices,

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { rangePeriod } from '../dates/periods';
 import type { Assignment } from '../records/assignment';
 import { assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
-import { neverInvoicedCents, isRateMissing, openPayCents } from './open-pay';
+import { buildIncomeSummary } from './income-summary';
+import { isRateMissing, openPayCents } from './open-pay';
 import { invoiceOf } from './test-records';
 
 const PAY = { rateCents: 15_000, unit: 'hour', payer: 'Northstar' } as const;
@@ -127,10 +129,13 @@ test.each<[string, boolean, Partial<Assignment>, others?: Assignment[]]>([
 test('the taxes of a year ask for all pay that is on no invoice, also of payers who want none', () => {
   const missing = (assignments: Assignment[], from: string, now = '2027-01-05 10:00') => {
     const records = { assignments, hospitals: [], shifts, timesheets: [] };
-    return neverInvoicedCents(records, { from, to: '2026-12-31' }, local(now));
+    const period = rangePeriod(from, '2026-12-31');
+    return buildIncomeSummary(period, records, local(now)).undecided.neverInvoicedCents;
   };
   expect(missing([job, old], '2026-01-01')).toBe(3 * SHIFT_CENTS);
   expect(missing([job, old], '2026-03-03')).toBe(2 * SHIFT_CENTS);
+  // A calendar has moved them past the days of the job.
+  expect(missing([{ ...job, endDate: '2026-03-02' }], '2026-03-03')).toBe(2 * SHIFT_CENTS);
   expect(missing([job], '2026-01-01', '2026-03-04 10:00')).toBe(2 * SHIFT_CENTS);
   expect(missing([invoiced(job, 2 * SHIFT_CENTS)], '2026-01-01')).toBe(SHIFT_CENTS);
   // What was billed for less is settled.

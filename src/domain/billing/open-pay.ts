@@ -123,23 +123,21 @@ export function openPayCents(records: WorkRecords, now: Timestamp): Cents {
   return sumCents(records.assignments.map((assignment) => openPayOf(records, assignment, now)));
 }
 
-/** What shifts of a period have brought that no invoice asks for, also of payers who want none. */
-export function neverInvoicedCents(records: WorkRecords, period: DateRange, now: Timestamp): Cents {
-  const ofAssignment = ({ id }: Assignment): Cents => {
-    const work = workOfAssignment(records, id)!;
-    const zone = billingTimeZone(work.hospital);
-    const own = openWork(work).filter(
-      ([item, cents]) =>
-        item.end <= Date.parse(now) &&
-        cents === itemCents(work, item) &&
-        isWithin(dayOfItem(item, zone), period.from, period.to),
-    );
-    return sumCents(own.map(([, cents]) => cents));
-  };
-  const { from, to } = period;
-  return sumCents(
-    records.assignments
-      .filter(({ startDate, endDate }) => startDate <= to && endDate >= from)
-      .map(ofAssignment),
+/**
+ * What an assignment has brought in a period that no invoice asks for, also where its payer wants none.
+ * What was billed for less is settled.
+ */
+export function neverInvoicedCents(
+  work: AssignmentWork,
+  { from, to }: DateRange,
+  now: Timestamp,
+): Cents {
+  const zone = billingTimeZone(work.hospital);
+  const own = openWork(work).filter(
+    ([item, cents]) =>
+      item.end <= Date.parse(now) &&
+      cents === itemCents(work, item) &&
+      isWithin(dayOfItem(item, zone), from, to),
   );
+  return sumCents(own.map(([, cents]) => cents));
 }

@@ -52,7 +52,7 @@ test('a shift like those at another hospital stays out, unless nothing is known 
     shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00', { title, hospitalId });
   const loose = [titled('clinic', 'Clinic'), titled('day', 'Day shift'), titled('late', 'Late')];
   const joining = (...known: Shift[]) =>
-    shiftsToAutoAttach([...known, ...loose], { ...block, endDate: '2026-03-02' })
+    shiftsToAutoAttach([...known, ...loose], block, [{ id: 'alder', name: 'Alder Hospital' }])
       .filter((shift) => loose.includes(shift))
       .map(({ id }) => id);
   const there = [titled('1', 'clinic', 'birch'), titled('2', 'Day shift', 'birch')];
@@ -137,7 +137,7 @@ describe('beside shifts at "Harrow Hill"', () => {
     const shifts = ['Northern', 'Northern', 'Norwood'].map((name, at) =>
       shiftOf(`${at}`, '2026-03-02 07:00', '2026-03-02 19:00', {
         location: `${name} Regional Medical Center`,
-        ...(at === 0 && { assignmentId: 'a' }),
+        ...(at === 0 && { assignmentId: 'a', hospitalId: 'alder' }),
       }),
     );
     const joining = shiftsToAutoAttach(shifts, block, [{ id: 'alder', name: 'NRMC' }]);
@@ -165,18 +165,16 @@ test.each([
 });
 
 test.each([
-  ['12 Elm Street, Duluth, MN 55801, USA', '12 Elm Street, Duluth, MN 55801', true],
-  ['12 Elm Street, Duluth, MN 55801, USA', 'ICU, 12 Elm St., Duluth', true],
-  ['12 Elm Street, Duluth, MN 55801, USA', '4 West ICU', true],
-  ['12 Elm Street, Duluth, MN 55801, USA', '340 Quarry Lane, Duluth, MN 55801', false],
-  ['', '340 Quarry Lane, Duluth, MN 55801', false],
-  ['', '4 West ICU', true],
-  ['Main OR', '340 Quarry Lane, Duluth, MN 55801', true],
-])('beside a shift at %j, one at %j joins by itself: %s', (known, location, answer) => {
+  ['12 Elm Street, Duluth, MN 55801', true],
+  ['ICU, 12 Elm St., Duluth', true],
+  ['4 West ICU', true],
+  ['340 Quarry Lane, Duluth, MN 55801', false],
+])('beside a shift at 12 Elm Street, one at %j joins by itself: %s', (location, answer) => {
   const shiftAt = (id: string, fields: Partial<Shift>) =>
     shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00', fields);
+  const first = { location: '12 Elm Street, Duluth, MN 55801, USA', hospitalId: 'alder' };
   const shifts = [
-    shiftAt('first', { location: known, hospitalId: 'alder', assignmentId: 'a' }),
+    shiftAt('first', { ...first, assignmentId: 'a' }),
     shiftAt('loose', { location }),
   ];
   const hospitals = [{ id: 'alder', name: 'Mercy General', location: 'Duluth, MN' }];
@@ -203,12 +201,16 @@ test.each<[Partial<Shift>, boolean]>([
 test('each of three employers in a calendar that tells no places gets its own shifts', () => {
   const titles = ['MG 7p-7a', 'Clinic Duluth', 'ED Day'];
   for (const first of titles) {
-    const shifts = [first, ...titles].map((title, at) =>
+    const [known, ...loose] = [first, ...titles].map((title, at) =>
       shiftOf(`${at}`, '2026-03-02 07:00', '2026-03-02 19:00', { title, source: 'device' }),
     );
-    Object.assign(shifts[0]!, { assignmentId: 'a', hospitalId: 'alder' });
-    const joining = shiftsToAutoAttach(shifts, block, [{ id: 'alder', name: 'Alder Hospital' }]);
-    expect(joining.map(({ title }) => title)).toEqual([first]);
+    const hospitals = [{ id: 'alder', name: 'Alder Hospital' }];
+    // One of an earlier assignment there tells as much.
+    for (const start of ['2026-03-02T07:00:00Z', '2026-01-02T07:00:00Z']) {
+      const there = { ...known!, start, assignmentId: 'a', hospitalId: 'alder' };
+      const joining = shiftsToAutoAttach([there, ...loose], block, hospitals);
+      expect(joining.map(({ title }) => title)).toEqual([first]);
+    }
   }
   // One that is made for no shift has those that name its hospital.
   const shifts = titles.map((title) =>

@@ -3,11 +3,10 @@ import { isKnownElsewhere } from '../calendar/detection/earlier-shifts';
 import {
   elsewhereAmong,
   isNamesake,
-  isWrittenOtherwise,
   mayName,
-  namesAnother,
   placeAmong,
   pointsToOthers,
+  readsOtherwise,
   toldPlace,
 } from '../calendar/detection/told-place';
 import { daysBetween, isWithin } from '../dates/calendar-days';
@@ -72,15 +71,6 @@ export function workText({ title, location = '' }: Pick<Shift, 'title' | 'locati
   return titleKey(`${title}\n${location}`);
 }
 
-/** The hospitals of the shifts that read just alike. */
-const hospitalsByText = remembered((shifts: readonly Shift[]) => {
-  const byText = new Map<string, Id[]>();
-  for (const shift of shifts) {
-    if (shift.hospitalId && !shift.deletedAt) appendTo(byText, workText(shift), shift.hospitalId);
-  }
-  return byText;
-});
-
 type Days = Pick<Assignment, 'startDate' | 'endDate'>;
 type Block = Days & Pick<Assignment, 'hospitalId'>;
 
@@ -101,29 +91,40 @@ export function shiftsToAutoAttach(
   // What the assignment has already tells as well how its schedule names the hospital.
   const all = shiftsOn(block, shifts, zone);
   const loose = all.filter((shift) => !shift.assignmentId && !covered.has(shift));
-  const here = hospital && placeAmong(all, hospital);
-  const isElsewhere = here && elsewhereAmong(all, here);
-  const placeOf = (shift: Shift) => here && toldPlace(shift, hospitals, here);
-  const told = all.filter((shift) =>
-    shift.hospitalId ? shift.hospitalId === block.hospitalId : placeOf(shift) === here,
+  const isThere = hospital && isWorkAt(hospital, hospitals, shifts, all);
+  return loose.filter((shift) =>
+    shift.hospitalId ? shift.hospitalId === block.hospitalId : !isThere || isThere(shift),
   );
+}
+
+/**
+ * Whether a shift that nobody has placed is at a hospital, beside all those of its days. Its texts may say
+ * so. If they don't, it is there unless it reads otherwise than the shifts there, or like those elsewhere.
+ */
+function isWorkAt(
+  hospital: DetectionHospital,
+  hospitals: readonly DetectionHospital[],
+  shifts: readonly Shift[],
+  all: readonly Shift[],
+): (shift: Shift) => boolean {
+  const here = placeAmong(all, hospital);
+  const placeOf = (shift: Shift) => toldPlace(shift, hospitals, here);
+  const known = shifts.filter(({ deletedAt, hospitalId }) => !deletedAt && hospitalId === here.id);
+  const unplaced = all.filter(({ hospitalId }) => !hospitalId);
+  const told = [...known, ...unplaced.filter((shift) => placeOf(shift) === here)];
   // Before the first shift there, "MG 7p-7a" tells how the schedule of "Mercy General Hospital" reads.
-  const isNamed = (shift: Shift) => !shift.hospitalId && here !== undefined && mayName(shift, here);
-  const there = told.length > 0 ? told : loose.filter(isNamed);
-  const assigned = there.filter(({ assignmentId }) => assignmentId);
-  const isOther = here && isNamesake(assigned, here);
-  const isUnlike = isWrittenOtherwise(there);
-  const isNamedOtherwise = here && namesAnother(there, here);
-  return loose.filter((shift) => {
-    if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
+  const there = told.length > 0 ? told : unplaced.filter((shift) => mayName(shift, here));
+  const knownTexts = new Set(known.map(workText));
+  const isOther = isNamesake(known, here);
+  const isElsewhere = elsewhereAmong(all, here);
+  const isUnlike = readsOtherwise(there, here);
+  return (shift) => {
     const place = placeOf(shift);
-    if (place) return place === here && !isOther?.(shift);
-    const alike = hospitalsByText(shifts).get(workText(shift)) ?? [];
-    if (alike.length > 0 && alike.every((id) => id === block.hospitalId)) return true;
-    if (isElsewhere?.(shift) || isNamedOtherwise?.(shift)) return false;
-    if (isUnlike(shift) || isKnownElsewhere(shift, block.hospitalId, { shifts })) return false;
-    return !(here && pointsToOthers(shift, hospitals, here));
-  });
+    if (place) return place === here && !isOther(shift);
+    if (knownTexts.has(workText(shift))) return true;
+    if (isElsewhere(shift) || isUnlike(shift)) return false;
+    return !isKnownElsewhere(shift, here.id, { shifts }) && !pointsToOthers(shift, hospitals, here);
+  };
 }
 
 /** Those of its days that are known to be at the hospital, which may not be stored yet. */

@@ -12,7 +12,13 @@ import {
 } from './hospital-candidates';
 import type { HospitalMatch } from './hospital-match';
 import { houseWords } from './named-houses';
-import { elsewhereAmong, isNamesake, namedHospitals, namesAnother, toldPlace } from './told-place';
+import {
+  elsewhereAmong,
+  isNamesake,
+  namedHospitals,
+  readsOtherwise,
+  toldPlace,
+} from './told-place';
 
 /**
  * The hospital where all earlier shifts are that have the location of an event or, without one, its
@@ -50,7 +56,7 @@ function isTelling(
   context: PlacingContext,
 ): boolean {
   const place = toldPlace(event, context.hospitals, hospital) ?? hospital;
-  if (place !== hospital || shiftsAt(hospital, context).namesAnother(event)) return false;
+  if (place !== hospital || shiftsAt(hospital, context).readsOtherwise(event)) return false;
   // How the schedule of a hospital reads is only known once there are shifts.
   const { byHospital } = placesOf(context);
   if (!others.every(({ hospitalId }) => byHospital.has(hospitalId))) return false;
@@ -106,7 +112,7 @@ const rememberedPlaces = remembered((shifts: Shifts) =>
       return {
         isElsewhere: elsewhereAmong(there, hospital),
         isNamesake: isNamesake(there, hospital),
-        namesAnother: namesAnother(there, hospital),
+        readsOtherwise: readsOtherwise(there, hospital),
       };
     });
     return { at, byHospital, byText };

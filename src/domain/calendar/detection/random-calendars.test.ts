@@ -119,7 +119,8 @@ function shiftsOf(
       const day = addDays(`${month}-01`, random.below(29));
       const [title, location] = [oneOf(random, titles), oneOf(random, written)];
       const id = `${employer}-${month}-${at}`;
-      return shiftOf(id, `${day} 07:00`, `${day} 19:00`, { title, ...(location && { location }) });
+      const texts = { title, source: 'google', ...(location && { location }) } as const;
+      return shiftOf(id, `${day} 07:00`, `${day} 19:00`, texts);
     }),
   );
 }
@@ -128,8 +129,13 @@ function oneOf<Item>(random: Random, items: readonly Item[]): Item {
   return items[random.below(items.length)]!;
 }
 
-/** Accepts the events of one person month by month, and counts how they were placed. */
-function acceptMonths(random: Random, placed: { right: number; asked: number; wrong: number }) {
+const NONE_PLACED = { right: 0, asked: 0, wrong: 0, joined: 0, strays: 0 };
+
+/**
+ * Accepts the events of one person month by month, and counts how they were placed, and which shifts an
+ * assignment took in by itself: strays are another employer's.
+ */
+function acceptMonths(random: Random, placed: typeof NONE_PLACED) {
   const employers = employersOf(random);
   const confirms = random.next() < 0.6;
   const hospitals = employers.flatMap(({ hospital, isEntered }) => (isEntered ? hospital : []));
@@ -147,7 +153,9 @@ function acceptMonths(random: Random, placed: { right: number; asked: number; wr
     const isLoose = (shift: Shift) => !shift.assignmentId && ids.has(shift.id);
     const first = shifts.find((shift) => isLoose(shift) && isOnDaysOf(assignment, shift));
     if (isMadeFromShift && first) join([first]);
-    join(shiftsToAutoAttach(shifts, assignment, hospitals));
+    const joining = shiftsToAutoAttach(shifts, assignment, hospitals);
+    for (const { id } of joining) placed[ids.has(id) ? 'joined' : 'strays'] += 1;
+    join(joining);
   };
 
   for (const [at, month] of MONTHS.entries()) {
@@ -197,8 +205,11 @@ const TEMPTING = [
 ];
 
 it('places events of the next months without a question, and none at a wrong job', () => {
-  const placed = { right: 0, asked: 0, wrong: 0 };
+  const placed = { ...NONE_PLACED };
   for (const seed of TEMPTING) acceptMonths(new Random(seed), placed);
   expect(placed.wrong).toBe(0);
   expect(placed.right).toBeGreaterThan(372);
+  // Most strays join an assignment that is made for no shift, at a hospital of which nothing is known.
+  expect(placed.joined).toBeGreaterThan(250);
+  expect(placed.strays).toBeLessThan(55);
 });

@@ -167,53 +167,42 @@ export function isNamesake(
   };
 }
 
-/**
- * Whether a shift names another house than those that are there, if only in short, or another street:
- * beside "MG 7p-7a", "St. Luke 7a-7p" is elsewhere. Without any shift, only the streets tell.
- */
-export function namesAnother(
-  there: readonly TitleAndLocation[],
-  hospital: DetectionHospital,
-): (shift: TitleAndLocation) => boolean {
-  const names = namesOf(hospital);
-  const known = once(() => new Set(there.flatMap(({ title }) => houseWords(title))));
-  const isThere = (word: string) => known().has(word) || isOf(names, word);
-  const streets = once(
-    () => new Set([hospital, ...there].flatMap(({ location = '' }) => streetNumbers(location))),
-  );
-  // A schedule that never tells a place is another one than that which tells the street.
-  const isWithoutPlaces = () =>
-    there.length > 0 && there.every(({ location }) => !location?.trim());
-  const doStreetsTell = once(() => streets().size > 0 || isWithoutPlaces());
-  return ({ title, location = '' }) => {
-    const numbers = streetNumbers(location);
-    const isKnownStreet = numbers.some((number) => streets().has(number));
-    if (numbers.length > 0 && doStreetsTell() && !isKnownStreet) return true;
-    const words = there.length > 0 ? houseWords(title) : [];
-    return words.length > 0 && !words.some(isThere);
-  };
-}
-
 /** A shift, and whether a calendar told of it. */
 type FoundWork = TitleAndLocation & Partial<Pick<Shift, 'source'>>;
 
 /**
- * Whether a calendar wrote a shift otherwise than those there, with another title and another place:
- * beside "ED Day" at 12 Elm Street, "Locum" without any may be another employer's, and "ED Day" beside
- * "MG 7p-7a". What a person types tells nothing of a schedule.
+ * Whether a shift reads otherwise than those that are there: with another street, another house in its
+ * title, or as a calendar doesn't write it there. Beside "MG 7p-7a", "St. Luke 7a-7p" is elsewhere, and
+ * "ED Day" may be, unless a person typed one of them. Without any shift, only the streets tell.
  */
-export function isWrittenOtherwise(there: readonly FoundWork[]): (shift: FoundWork) => boolean {
-  const textsOf = ({ location = '', source, title }: FoundWork) => {
-    if (source === 'manual') return [];
-    const houses = houseWords(title).map((word) => `of ${word}`);
-    const isPlaced = location.trim() !== '' || houses.length === 0;
-    return [titleWords(title), ...houses, ...(isPlaced ? [`at ${titleWords(location)}`] : [])];
-  };
-  const known = new Set(there.flatMap(textsOf));
+export function readsOtherwise(
+  there: readonly FoundWork[],
+  hospital: DetectionHospital,
+): (shift: FoundWork) => boolean {
+  const names = namesOf(hospital);
+  const houses = once(() => new Set(there.flatMap(({ title }) => houseWords(title))));
+  const isThere = (word: string) => houses().has(word) || isOf(names, word);
+  const streets = once(
+    () => new Set([hospital, ...there].flatMap(({ location = '' }) => streetNumbers(location))),
+  );
+  const written = once(() => new Set(there.flatMap(writtenTexts)));
   return (shift) => {
-    const texts = textsOf(shift);
-    return known.size > 0 && texts.length > 0 && !texts.some((text) => known.has(text));
+    const numbers = streetNumbers(shift.location ?? '');
+    const isKnownStreet = numbers.some((number) => streets().has(number));
+    if (numbers.length > 0 && streets().size > 0 && !isKnownStreet) return true;
+    const words = there.length > 0 ? houseWords(shift.title) : [];
+    if (words.length > 0 && !words.some(isThere)) return true;
+    const texts = writtenTexts(shift);
+    return texts.length > 0 && written().size > 0 && !texts.some((text) => written().has(text));
   };
+}
+
+/** What a calendar writes of a shift: its title, its house in short, and its place, if only none. */
+function writtenTexts({ location = '', source, title }: FoundWork): readonly string[] {
+  if (source === 'manual') return [];
+  const houses = houseWords(title).map((word) => `of ${word}`);
+  const isPlaced = location.trim() !== '' || houses.length === 0;
+  return [titleWords(title), ...houses, ...(isPlaced ? [`at ${titleWords(location)}`] : [])];
 }
 
 const SHORT_NAMES: readonly (keyof ShortNames)[] = ['location', 'titleStart', 'titleEnd'];
@@ -259,8 +248,7 @@ export function startingHospital(
   const isElsewhere = (hospital: DetectionHospital) => {
     const there = shifts.filter(({ hospitalId }) => hospitalId === hospital.id);
     const named = [...shifts, { title: '', location: hospital.name }];
-    const isOther = elsewhereAmong(named, hospital)(event) || namesAnother(there, hospital)(event);
-    return isOther || isWrittenOtherwise(there)(event);
+    return elsewhereAmong(named, hospital)(event) || readsOtherwise(there, hospital)(event);
   };
   const place =
     asked && (toldPlace(event, hospitals, asked) ?? (isElsewhere(asked) ? 'elsewhere' : asked));

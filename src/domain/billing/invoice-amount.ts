@@ -133,10 +133,11 @@ export function tickedAtFirst(work: AssignmentWork, invoice: TypedInvoice): Id[]
   const all = shifts.filter((shift) => !shift.isAhead || isOwn(shift));
   const allCents = openSum(all);
   const listsNone = own.length === 0;
-  // One that was near their sum lists none because the user says so.
-  if (listsNone && isForAll(storedCents, all, work)) return [];
-  const wasTooSmall = listsNone && storedCents < allCents && allCents < amountCents;
-  const isNowForAll = wasTooSmall ? isForAll(amountCents, all, work) : amountCents === allCents;
+  // One that was near their sum lists none because the user says so, and one that stays above it is for
+  // something else.
+  const staysAbove = Math.min(storedCents, amountCents) > allCents;
+  if (listsNone && (staysAbove || isForAll(storedCents, all, work))) return [];
+  const isNowForAll = listsNone ? isForAll(amountCents, all, work) : amountCents === allCents;
   return idsOf(isNowForAll ? all : own);
 }
 

@@ -478,6 +478,8 @@ test('an advance that gets another amount stays one', () => {
 test.each<[string, Billed, cents: number, listed: number[], open?: number]>([
   ['three days, to all four', { cents: 840_000 }, 1_120_000, [2, 3, 4, 5]],
   ['a lost digit', { cents: 112_000 }, 1_120_000, [2, 3, 4, 5]],
+  ['a lost digit, to most of the pay', { cents: 90_000 }, 900_000, [2, 3, 4, 5], 220_000],
+  ['a digit too many, to most of it', { cents: 9_000_000 }, 900_000, [2, 3, 4, 5], 220_000],
   ['a digit too many', { cents: 11_200_000 }, 1_120_000, [2, 3, 4, 5]],
   ['a lost digit, and a guaranteed day', { cents: 112_000 }, 1_400_000, [2, 3, 4, 5]],
   [

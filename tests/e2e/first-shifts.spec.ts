@@ -46,7 +46,9 @@ test.describe('far from the hospitals, in a browser, which has no calendar of it
   test('the sample is offered, and its hours are those of its hospitals', async ({ page }) => {
     await tap(page, ...TO_CONNECT);
     await expect(button(page, "Use my phone's calendar")).toHaveCount(0);
-    await tap(page, 'Skip setup', 'Connect calendar', 'Demo calendar');
+    await tap(page, 'Skip setup', 'Connect calendar');
+    await expect(page.getByText(/last 30 days .* Enter earlier shifts by hand\.$/)).toBeVisible();
+    await tap(page, 'Demo calendar');
     const night = /Thu, Mar 12, 7:00 PM – 7:00 AM \+1 Eastern time \(4:00 PM here\)/;
     await expect(page.getByRole('checkbox', { name: night })).toBeVisible();
   });

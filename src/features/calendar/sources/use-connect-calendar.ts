@@ -127,7 +127,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
       only.onPress();
       return;
     }
-    const promise = 'Read-only. Nothing becomes a shift until you accept it.';
+    const promise = `Read-only. Nothing becomes a shift until you accept it. ${firstEventsNote()}`;
     showDialog('Connect a calendar', promise, [...buttons, { text: 'Cancel', style: 'cancel' }]);
   }
 

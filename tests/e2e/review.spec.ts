@@ -54,30 +54,6 @@ test('the review ends once all that it shows is decided', async ({ page }) => {
   await expect(button(page, 'Accept (0)')).toBeDisabled();
 });
 
-test('a shift of the calendar that was deleted by mistake can be accepted again', async ({
-  context,
-  page,
-}) => {
-  const { session, onboarded } = physician(TODAY);
-  const candidates = foundDays(1, () => 'ED swing');
-  await storeState(context, { session, onboarded, candidates });
-  await page.goto('/review');
-  await andSave(page, () => button(page, 'Accept (1)').click());
-  const { shifts } = await storedState(page);
-  const [shift] = shifts as Shift[];
-  await page.goto(`/shift/${shift!.id}/edit`);
-  await button(page, 'Delete shift').click();
-  await andSave(page, () => button(page, 'Delete').last().click());
-
-  await page.goto('/review');
-  await button(page, 'Show 1 ignored').click();
-  await button(page, 'Restore: ED swing').click();
-  await tick(page, /ED swing/).click();
-  await andSave(page, () => button(page, 'Accept (1)').click());
-  const again = (await storedState(page)).shifts as Shift[];
-  expect(again.map(({ id, deletedAt }) => [id, deletedAt])).toEqual([[shift!.id, undefined]]);
-});
-
 test('work that is over and was never accepted is ticked for who comes for it', async ({
   context,
   page,

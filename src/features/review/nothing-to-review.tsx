@@ -1,9 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { identityOfEvent, identityOfShift } from '@/domain/calendar/event-links';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
-import type { Shift } from '@/domain/records/shift';
 import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import { Text } from '@/platform/text';
 import { selector } from '@/store/selector';
@@ -20,24 +18,12 @@ import { AssignmentSuggestions } from './assignment-suggestions';
 import { SyncHoldNotice, useIsSyncHeld } from './sync-hold-notice';
 import { usePendingAssignmentSuggestions } from './use-review-queue';
 
-/** The latest first. Those whose shifts the user has deleted are among them: only here they come back. */
-const selectIgnored = selector(
-  ['candidates', 'shifts'],
-  ({ candidates, shifts }): readonly CandidateShift[] => {
-    const deleted = new Set(shifts.filter(isLost).map(identityOfShift));
-    return candidates
-      .filter(
-        ({ event, status }) =>
-          status === 'ignored' || (status === 'accepted' && deleted.has(identityOfEvent(event))),
-      )
-      .sort((a, b) => Date.parse(b.event.start) - Date.parse(a.event.start));
-  },
+/** The latest first. */
+const selectIgnored = selector(['candidates'], ({ candidates }): readonly CandidateShift[] =>
+  candidates
+    .filter(({ status }) => status === 'ignored')
+    .sort((a, b) => Date.parse(b.event.start) - Date.parse(a.event.start)),
 );
-
-/** Whether a shift was deleted that its calendar still has, and that no other one stands for. */
-function isLost({ deletedAt, sameJobAs, sourceState }: Shift): boolean {
-  return deletedAt !== undefined && sameJobAs === undefined && sourceState !== 'cancelled';
-}
 
 const IGNORED_SHOWN = 20;
 

@@ -124,27 +124,14 @@ describe('the drafts after a change of their assignment', () => {
     });
   });
 
-  it('go if they lie behind a new last day alone', () => {
+  it('go with the days that it loses', () => {
     expect(after({ endDate: '2026-03-06' })).toEqual({ '08': 'gone' });
-  });
-
-  it('stay as many if the last day is put right before the job begins', () => {
-    const mistyped = { ...block, startDate: '2026-03-09', endDate: '2026-03-20' };
-    const spread = ['09', '12', '15', '18'].map((day) => night(day));
-    const correct = { ...mistyped, endDate: '2026-03-12' };
-    expect(after(correct, spread, { before: mistyped })).toEqual({
-      '09': '2026-03-09 19+12',
-      '12': '2026-03-10 19+12',
-      '15': '2026-03-11 19+12',
-      '18': '2026-03-12 19+12',
-    });
-    // Four of seven days look like a job that is divided.
-    const job = { ...mistyped, endDate: '2026-03-15' };
-    const dense = ['09', '10', '13', '14'].map((day) => night(day));
-    expect(after({ ...job, endDate: '2026-03-12' }, dense, { before: job })).toEqual({
-      '13': 'gone',
-      '14': 'gone',
-    });
+    expect(after({ startDate: '2026-03-04' })).toEqual({ '02': 'gone' });
+    // Also before the job begins, when it may be divided: they don't crowd into its first stay.
+    const ahead = { ...block, startDate: '2026-03-09', endDate: '2026-03-29' };
+    const weekends = ['14', '15', '21', '22'].map((day) => night(day));
+    const stay = { ...ahead, endDate: '2026-03-15' };
+    expect(after(stay, weekends, { before: ahead })).toEqual({ '21': 'gone', '22': 'gone' });
   });
 
   it('make way for known shifts of their days, and elsewhere stay as many as were offered', () => {
@@ -165,7 +152,7 @@ describe('the drafts after a change of their assignment', () => {
     });
   });
 
-  it('are there again, as far as they are ahead, once a last day that was mistyped is put right', () => {
+  it('are there again, as far as they are ahead, once a mistyped day is put right', () => {
     const gone = (day: string, fields = {}) => night(day, { deletedAt: NOW, ...fields });
     const shifts = [
       gone('04'),
@@ -182,8 +169,12 @@ describe('the drafts after a change of their assignment', () => {
       '06': '2026-03-06 19+12',
       '08': '2026-03-08 19+12',
     });
-    // Two that were accepted meanwhile were offered, too.
-    const accepted = ['13', '14'].map((day) => night(day, { source: 'ics', notes: undefined }));
+    const late = { before: { ...block, startDate: '2026-03-08' } };
+    expect(after({}, shifts, late)).toEqual({ '06': '2026-03-06 19+12' });
+    // Three that were accepted meanwhile are most of the four that were offered.
+    const accepted = ['13', '14', '15'].map((day) =>
+      night(day, { source: 'ics', notes: undefined }),
+    );
     const joining = { ...mistyped, fitting: accepted };
     expect(after({ endDate: '2026-03-15' }, [...shifts, ...accepted], joining)).toEqual({
       '06': '2026-03-06 19+12',

@@ -1,6 +1,5 @@
 import { shiftsOf } from '../assignments/assignment-shifts';
-import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
-import { timestampToDateKey } from '../dates/local-dates';
+import { isWithin } from '../dates/calendar-days';
 import { clockInZone, instantInZone } from '../dates/zone-times';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
@@ -9,7 +8,7 @@ import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import type { Trip } from '../records/trip';
 import { takesPlace } from '../shifts/confirmation';
-import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
 import { draftAgain, isUntouchedDraft } from '../shifts/one-job';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
@@ -57,28 +56,60 @@ export type AssignmentChange = {
 type RecordsAfter = DraftRecords & { hospitals: readonly Hospital[] };
 
 /**
- * The drafts that go along with a change of their assignment, as they are then: on other days, deleted,
- * or there again. `records` are those after the change.
+ * The drafts that go along with a change of their assignment, as they are then. `records` are those after
+ * the change. A draft goes with its day, and is there again once the assignment has that day again: it may
+ * have been mistyped. Only a job that moves takes its drafts along.
  */
 export function draftsAfterChange(
   change: AssignmentChange,
   records: RecordsAfter,
   now: Timestamp,
 ): Shift[] {
-  return [...openDraftsAfter(change, records, now), ...draftsOfDaysAgain(change, records, now)];
+  const { after, before, fitting } = change;
+  const drafts = openDrafts(after, records, now);
+  const [zoneBefore, zone] = [before, after].map(({ hospitalId }) =>
+    billingTimeZone(findById(records.hospitals, hospitalId)),
+  );
+  const dayOf = (draft: Shift) => shiftDayInZone(draft, zoneBefore);
+  const isMoved = !containsDays(before, after) && !containsDays(after, before);
+  if (isMoved && drafts.some((draft) => !hasDay(after, dayOf(draft)))) {
+    return movedDrafts(drafts, change, records, now);
+  }
+  // Where a shift is known, no guess is needed.
+  const taken = new Set(fitting.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
+  // What is left has its days: others may be those of another stay. A calendar soon tells of a shift that
+  // is missing, but takes none too many off the bill.
+  const isLost = (day: DateKey) => hasDay(before, day) && !hasDay(after, day);
+  const gone = drafts.filter((draft) => isLost(dayOf(draft)) || taken.has(dayOf(draft)));
+  return [
+    ...gone.map((draft) => deletedDraft(draft, now)),
+    ...draftsOfDaysAgain(change, records, now),
+  ];
 }
 
-/** The drafts of days that an assignment has again: its last day may have been mistyped. */
+function hasDay({ startDate, endDate }: Assignment, day: DateKey): boolean {
+  return isWithin(day, startDate, endDate);
+}
+
+function containsDays(one: Assignment, other: Assignment): boolean {
+  return hasDay(one, other.startDate) && hasDay(one, other.endDate);
+}
+
+function deletedDraft(draft: Shift, now: Timestamp): Shift {
+  return { ...draft, deletedAt: now, updatedAt: now };
+}
+
 function draftsOfDaysAgain(
   { before, after, fitting }: AssignmentChange,
   { hospitals, shifts }: RecordsAfter,
   now: Timestamp,
 ): Shift[] {
-  if (after.startDate !== before.startDate || after.endDate <= before.endDate) return [];
+  if (!containsDays(after, before)) return [];
   const zone = billingTimeZone(findById(hospitals, after.hospitalId));
-  const days = { from: addDays(before.endDate, 1), to: after.endDate };
-  const own = shifts.filter(({ assignmentId }) => assignmentId === after.id);
-  const again = startingWithin(days, own, (shift) => shiftDayInZone(shift, zone));
+  const again = shiftsOf(after.id, shifts).filter((shift) => {
+    const day = shiftDayInZone(shift, zone);
+    return hasDay(after, day) && !hasDay(before, day);
+  });
   return draftsToReturn(again, shifts, zone, now, fitting).map((draft) => ({
     ...draftAgain(draft),
     updatedAt: now,
@@ -86,50 +117,32 @@ function draftsOfDaysAgain(
   }));
 }
 
-function openDraftsAfter(
+/** The drafts spread over the new days of their job, as many as were offered. */
+function movedDrafts(
+  drafts: readonly Shift[],
   { before, after, fitting }: AssignmentChange,
-  records: RecordsAfter,
+  { hospitals, shifts }: RecordsAfter,
   now: Timestamp,
 ): Shift[] {
-  const drafts = openDrafts(after, records, now);
-  if (drafts.length === 0) return drafts;
-  const { startDate, endDate } = after;
   const [zoneBefore, zone] = [before, after].map(({ hospitalId }) =>
-    billingTimeZone(findById(records.hospitals, hospitalId)),
+    billingTimeZone(findById(hospitals, hospitalId)),
   );
-  const dayOf = (draft: Shift) => shiftDayInZone(draft, zoneBefore);
-  const deleted = (draft: Shift): Shift => ({ ...draft, deletedAt: now, updatedAt: now });
-
-  // Where a shift is known, no guess is needed.
   const known = fitting.filter(takesPlace);
-  const isOutside = (draft: Shift) => !isWithin(dayOf(draft), startDate, endDate);
-  const hasNewEnd = endDate !== before.endDate;
-  const own = shiftsOf(after.id, records.shifts).filter(takesPlace);
-  // Before a job begins, its last day is put right, and the offer still counts. Later it ends early. One
-  // with work on more than a third of its days had the right last day, and is divided into its stays.
-  const isPutRight =
-    hasNewEnd &&
-    startDate > timestampToDateKey(now) &&
-    3 * own.length <= daysBetween(before.startDate, before.endDate) + 1;
-  if ((startDate === before.startDate && !isPutRight) || !drafts.some(isOutside)) {
-    const taken = new Set(known.map((shift) => shiftDayInZone(shift, zone)));
-    const isOver = (day: DateKey) => hasNewEnd && day > endDate;
-    return drafts.filter((draft) => isOver(dayOf(draft)) || taken.has(dayOf(draft))).map(deleted);
-  }
-
-  const others = own.filter(
+  const own = shiftsOf(after.id, shifts).filter(
     (shift) =>
       !known.some(({ id }) => id === shift.id) &&
       !drafts.includes(shift) &&
-      isWithin(shiftDayInZone(shift, zone), startDate, endDate),
+      takesPlace(shift) &&
+      hasDay(after, shiftDayInZone(shift, zone)),
   );
-  const shiftCount = drafts.length + others.length;
-  const dates = draftDates({ startDate, endDate, shiftCount }, [...others, ...known], zone);
+  const { startDate, endDate } = after;
+  const shiftCount = drafts.length + own.length;
+  const dates = draftDates({ startDate, endDate, shiftCount }, [...own, ...known], zone);
   return [...drafts]
     .sort((a, b) => compareText(a.start, b.start))
     .map((draft, at) => {
       const date = dates[at];
-      if (date === undefined) return deleted(draft);
+      if (date === undefined) return deletedDraft(draft, now);
       const { minutes } = clockInZone(draft.start, zoneBefore);
       const start = instantInZone({ date, minutes }, zone);
       const end = start + Date.parse(draft.end) - Date.parse(draft.start);

@@ -7,8 +7,8 @@ import type { Timestamp } from '../values/timestamp';
 
 /**
  * Those of some shifts that are drafts which went with their days, and may be planned again: they are
- * ahead, and no other shift has taken their day. Those that join the job are some of the work that was
- * offered.
+ * ahead, and no other shift has taken their day. With those that join the job, they are no more than what
+ * was offered for these days.
  */
 export function draftsToReturn(
   some: readonly Shift[],
@@ -19,10 +19,7 @@ export function draftsToReturn(
 ): Shift[] {
   const gone = some.filter(
     (shift) =>
-      shift.deletedAt !== undefined &&
-      shift.sameJobAs === undefined &&
-      isUntouchedDraft(shift) &&
-      Date.parse(shift.start) > Date.parse(now),
+      shift.deletedAt !== undefined && shift.sameJobAs === undefined && isUntouchedDraft(shift),
   );
   if (gone.length === 0) return gone;
   const taken = new Set(shifts.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
@@ -30,7 +27,7 @@ export function draftsToReturn(
     const day = shiftDayInZone(draft, zone);
     const isFree = !taken.has(day);
     taken.add(day);
-    return isFree;
+    return isFree && Date.parse(draft.start) > Date.parse(now);
   });
   return free.slice(0, Math.max(0, gone.length - joining.length));
 }

@@ -87,19 +87,15 @@ test('what was corrected outlives its assignment, and is among the shifts of the
   expect(standing()[0]).toMatchObject({ id: corrected, start: '2026-04-05T13:00:00.000Z' });
 });
 
-test('a draft with a receipt stays where it is when the last day is put right', () => {
+test('a draft with a receipt stays where it is when the assignment ends earlier', () => {
   state().acceptOffer(state().saveOffer(offer));
-  const [first] = state().shifts;
+  const [first, second, third] = state().shifts;
   const receiptId = state().saveReceipt(hotel);
   state().setAllocations(receiptId, [{ shiftId: first!.id, amountCents: hotel.amountCents }]);
   setClock(LATER);
   const [assignment] = state().assignments;
   state().saveAssignment({ ...assignment!, endDate: '2026-04-05' });
-  expect(state().shifts).toEqual([
-    first,
-    expect.objectContaining({ start: '2026-04-02T12:00:00.000Z' }),
-    expect.objectContaining({ start: '2026-04-04T12:00:00.000Z' }),
-  ]);
+  expect(state().shifts).toEqual([first, second, { ...third, deletedAt: LATER, updatedAt: LATER }]);
 });
 
 test('an offer that two phones accept before they sync becomes one assignment', () => {

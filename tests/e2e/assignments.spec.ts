@@ -142,11 +142,21 @@ test('a mistyped hospital leaves no rate behind once it is put right', async ({ 
     const pay = { rateCents: rates[0], unit: 'hour' };
     Object.assign(mistyped, { hospitalId: wrong?.id, pay, invoices: undefined });
     for (const hospital of state.hospitals) hospital.pay = undefined;
+    const usual = { rateCents: 18_000, unit: 'hour' } as const;
+    state.hospitals.push({ ...wrong!, id: 'harbor', name: 'Harbor Clinic', pay: usual });
     return state;
   });
   const rate = page.getByLabel('Rate per hour', { exact: true });
   await expect(rate).toHaveValue('150.00');
-  await page.getByRole('radio', { name: 'Mercy Valley Hospital' }).click();
+  const choose = (name: string) => page.getByRole('radio', { name }).click();
+  await choose('Mercy Valley Hospital');
+  await expect(rate).toHaveValue('200.00');
+  // Of a hospital with a usual rate, the field is empty. That is no rate to keep either.
+  await choose('Harbor Clinic');
+  await expect(rate).toHaveValue('');
+  await choose('Lakeshore General');
+  await expect(rate).toHaveValue('150.00');
+  await choose('Mercy Valley Hospital');
   await expect(rate).toHaveValue('200.00');
   await andSave(page, () => press(page, 'Save'));
   // What was worked is paid by it, too.

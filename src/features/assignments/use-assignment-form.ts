@@ -96,22 +96,25 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
   };
 
   /**
-   * A stored assignment that began with the pay of a mistyped hospital gets that of the right one, for
-   * all its days, unless its payer was asked for it.
+   * A stored assignment with the pay that a mistyped hospital proposed gets that of the right one, for all
+   * its days, unless its payer was asked for it.
    */
   const followPay = (right: Hospital | undefined) => {
     if (!assignment || wasPayerAsked(assignment)) return;
     const { assignments } = useStore.getState();
     const others = assignments.filter(({ id }) => id !== assignment.id);
-    const [before, likely] = [chosen, right].map((hospital) =>
-      startingPay(hospital, values.startDate, { assignments: others, hospitals }),
-    );
-    const began = assignmentPayFormValues(before, 'hour');
-    if (!hasRate(before) || !isSame(ratesOf(values.pay), ratesOf(began))) return;
-    if (!hasRate(effectivePay(likely, right?.pay))) return;
-    const likelyValues = assignmentPayFormValues(likely, right?.pay?.unit ?? 'hour');
-    form.setValue('pay', withLikelyPay(values.pay, began, likelyValues), { shouldDirty: true });
-    form.setValue('rateSince', null, { shouldDirty: true });
+    const likely = [chosen, right].map((hospital) => {
+      const pay = startingPay(hospital, values.startDate, { assignments: others, hospitals });
+      const usual = hospital?.pay;
+      return (
+        hasRate(effectivePay(pay, usual)) && assignmentPayFormValues(pay, usual?.unit ?? 'hour')
+      );
+    });
+    const [before, after] = likely;
+    if (!before || !after || !isSame(ratesOf(values.pay), ratesOf(before))) return;
+    form.setValue('pay', withLikelyPay(values.pay, before, after), { shouldDirty: true });
+    const isBack = right?.id === assignment.hospitalId;
+    form.setValue('rateSince', isBack ? '' : null, { shouldDirty: true });
   };
 
   return {

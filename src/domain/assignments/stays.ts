@@ -66,16 +66,14 @@ export function shiftsOfOtherStays(
   for (const shift of following) {
     const job = findById(assignments, shift.assignmentId)!;
     const day = dayOf(shift);
+    const mayTake = (one: Assignment) => {
+      const isEmpty = shiftsOf(one.id, shifts).every(({ deletedAt }) => deletedAt);
+      return isOfJob(one, job, hospital)
+        ? isEmpty || isPaidAlike(one, job, hospital)
+        : (isEmpty || !before) && replacesPayer(one, job, shift);
+    };
     const stays = covers(saved, day) ? [saved] : assignments;
-    const isEmpty = ({ id }: Assignment) =>
-      shiftsOf(id, shifts).every(({ deletedAt }) => deletedAt);
-    const ofJob = stays.filter(
-      (one) => isOfJob(one, job, hospital) && (isEmpty(one) || isPaidAlike(one, job, hospital)),
-    );
-    const ofOthers = stays.filter(
-      (one) => (!before || isEmpty(one)) && replacesPayer(one, job, shift),
-    );
-    const [stay] = [...assignmentsOn(day, ofJob), ...assignmentsOn(day, ofOthers)];
+    const [stay] = assignmentsOn(day, stays.filter(mayTake));
     if (stay) appendTo(byStay, stay.id, shift);
   }
   return byStay;

@@ -99,20 +99,3 @@ test('whatever is invoiced, closed or extended, every screen tells of the same p
   }
   expect(forgotten).toBeGreaterThan(100);
 });
-
-test('pay to ask for comes before jobs without a rate, however long ago it was earned', () => {
-  const days = { startDate: '2026-03-02', endDate: '2026-03-06' };
-  const pay = { rateCents: 15_000, unit: 'hour' } as const;
-  useStore.setState({
-    hospitals: JOBS.map((id) => hospitalOf(id)),
-    assignments: [
-      assignmentOf('mercy', { hospitalId: 'mercy', ...days, pay }),
-      assignmentOf('cedar', { hospitalId: 'cedar', ...days, endDate: '2026-03-13' }),
-    ],
-    shifts: JOBS.map((id) =>
-      shiftOf(id, '2026-03-05 07:00', '2026-03-05 19:00', { assignmentId: id }),
-    ),
-  });
-  const told = selectOverWithOpenPay(state(), '2026-03-20T18:00:00.000Z');
-  expect(told.map(({ id }) => id)).toEqual(['mercy', 'cedar']);
-});

@@ -14,7 +14,6 @@ import { compareText } from '@/domain/text/compare-text';
 import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
-import { notAmong } from '@/domain/values/merge-by-id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { countUnaccepted } from './placed-candidates';
 import { selector } from './selector';
@@ -57,8 +56,7 @@ export const selectPayLeftOpen = selector(
 
 /**
  * The assignments that are over and whose payers are still to be asked for pay, the one that ended last
- * first. Only that keeps closed ones in sight. Those without a rate come after all others: a W-2 may
- * report their pay.
+ * first. Only that keeps closed ones in sight.
  */
 export const selectOverWithOpenPay = selector(
   [...RECORDS, 'deposits', 'invoiceContacts'],
@@ -67,18 +65,11 @@ export const selectOverWithOpenPay = selector(
     // An invoice that is overdue has a row of its own.
     const hasToSend = ({ invoices = [] }: Assignment) =>
       invoices.some((invoice) => invoice.dueOn >= today && isUnsent(invoice, records));
-    const over = records.assignments
+    const isLeftOpen = ({ id }: Assignment) =>
+      Object.values(selectPayLeftOpen(records, id, now)).some(Boolean);
+    return records.assignments
       .filter((assignment) => isEnded(assignment, today) || hasEndedLately(assignment, today))
+      .filter((assignment) => hasToSend(assignment) || isLeftOpen(assignment))
       .sort((a, b) => compareText(b.endDate, a.endDate));
-    const withPay = over.filter((assignment) => {
-      const pay = selectPayLeftOpen(records, assignment.id, now);
-      return (
-        pay.openCents + pay.unconfirmedShifts + pay.unacceptedShifts > 0 || hasToSend(assignment)
-      );
-    });
-    const unrated = notAmong(over, withPay).filter(
-      ({ id }) => selectPayLeftOpen(records, id, now).lacksRate,
-    );
-    return [...withPay, ...unrated];
   },
 );

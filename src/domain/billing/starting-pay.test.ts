@@ -34,20 +34,9 @@ test.each<[string, Partial<Hospital>, PayTerms | undefined, PayTerms | undefined
     HOURLY,
   ],
   ['the rate of the same agency', { agency: 'Atlas' }, { ...HOURLY, payer: 'atlas ' }, HOURLY],
+  ['nothing of another agency', { agency: 'Northstar' }, { ...HOURLY, payer: 'Atlas' }, undefined],
 ])('a new assignment begins with %s', (_what, hospital, last, pay) => {
   expect(payAt(hospital, last)).toEqual(pay);
-});
-
-test('the last payer has replaced an agency that paid before, and not one that never did', () => {
-  const alder = hospitalOf('alder', { agency: 'Northstar' });
-  const byAtlas = { ...HOURLY, payer: 'Atlas' };
-  const payAfter = (before: PayTerms) => {
-    const february = assignmentOf('before', { startDate: '2026-02-01', pay: before });
-    const assignments = [assignmentOf('march', { pay: byAtlas }), february];
-    return startingPay(alder, '2026-05-02', { assignments, hospitals: [alder] });
-  };
-  expect(payAfter(HOURLY)).toEqual(byAtlas);
-  expect(payAfter(byAtlas)).toBeUndefined();
 });
 
 test('one that is entered late begins with the pay of its own time', () => {

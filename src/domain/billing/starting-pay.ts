@@ -1,5 +1,4 @@
 import { latestFirst } from '../assignments/assignment-shifts';
-import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { PayTerms } from '../records/pay-terms';
 import type { DateKey } from '../values/date-key';
@@ -10,9 +9,8 @@ import { isRespelled, type PaidRecords } from './payers';
 
 /**
  * What a new assignment most likely pays: what the last one at its hospital does, by the rate of that
- * day. Nothing where the hospital has a rate of its own, or names an agency that never paid so far: that
- * is a new one, while another was replaced by the last payer. What one payer pays says nothing about
- * another that the user has named for this one.
+ * day. Nothing where the hospital has a rate of its own, or names an agency that didn't pay then. What
+ * one payer pays says nothing about another that the user has named for this one.
  */
 export function startingPay(
   hospital: Pick<Hospital, 'id' | 'agency' | 'pay'> | undefined,
@@ -27,14 +25,10 @@ export function startingPay(
   if (!last?.pay || pay?.rateCents) return undefined;
 
   const { earlier: _earlier, payer, ...terms } = termsOn(last.pay, startDate);
-  const payerOf = (one: Assignment) =>
-    one.pay?.payer?.trim() || findById(hospitals, id)?.agency?.trim();
-  const paidBy = payerOf(last);
+  const paidBy = payer?.trim() || findById(hospitals, id)?.agency?.trim();
   const isPaidBy = (name: string) => !name.trim() || !paidBy || isRespelled(paidBy, name);
-  const isOfAgency = isPaidBy(agency);
-  const isKnownAgency = there.some((one) => isRespelled(payerOf(one) ?? '', agency));
-  if (!isOfAgency && !isKnownAgency) return undefined;
+  if (!isPaidBy(agency)) return undefined;
   const likely = isPaidBy(namedPayer) ? terms : { rateCents: 0, unit: terms.unit };
   // The agency pays without being named once more, also by a name that is corrected later.
-  return agency.trim() && isOfAgency ? likely : presentFields({ ...likely, payer });
+  return agency.trim() ? likely : presentFields({ ...likely, payer });
 }

@@ -93,19 +93,6 @@ test('what is left of a shift that was billed for less brings no closed job back
   const billed = shifts.slice(0, 2);
   expect(openPay([{ ...forLess, status: 'active' }], undefined, billed)).toBe(10_000);
   expect(openPay([forLess], undefined, billed)).toBe(0);
-  // Unless it was billed in full, and its rate was put right since.
-  const [invoice] = forLess.invoices!;
-  const asSent = (amountCents: number) => ({
-    ...forLess,
-    invoices: [
-      {
-        ...invoice!,
-        lines: [{ date: '2026-03-02', description: '2 shifts', basis: '', amountCents }],
-      },
-    ],
-  });
-  expect(openPay([asSent(2 * SHIFT_CENTS)], undefined, billed)).toBe(0);
-  expect(openPay([asSent(2 * SHIFT_CENTS - 10_000)], undefined, billed)).toBe(10_000);
   // The next invoice proposes both.
   expect(openPay([forLess])).toBe(SHIFT_CENTS + 10_000);
 });

@@ -9,9 +9,7 @@ import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
 import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
 import { openWork } from './invoice-amount';
-import { ledgerOf } from './invoice-ledger';
-import { dayOfItem, itemCents, linesTotalCents } from './invoice-lines';
-import type { InvoiceWorkItem } from './invoice-work';
+import { dayOfItem, itemCents } from './invoice-lines';
 import { effectivePay, hasRate } from './pay';
 import { hasWorkedShift } from './raises';
 
@@ -104,18 +102,8 @@ export function openPayOf(records: WorkRecords, assignment: Assignment, now: Tim
   if (!work) return 0;
   const open = openWork(work).filter(([{ end }, cents]) => cents > 0 && end <= Date.parse(now));
   // A shift that was billed for less, as agreed with the payer, is no reason to come back to it.
-  const isForgotten = open.some(
-    ([item, cents]) => cents === itemCents(work, item) || wasBilledInFull(item, work),
-  );
+  const isForgotten = open.some(([item, cents]) => cents === itemCents(work, item));
   return isForgotten || !isEnded(assignment, today) ? sumCents(open.map(([, cents]) => cents)) : 0;
-}
-
-/** Whether an invoice asked for all that the work came to then, as before a mistyped rate was put right. */
-function wasBilledInFull(item: InvoiceWorkItem, work: AssignmentWork): boolean {
-  return ledgerOf(work).entries.some(({ billed, invoice: { id } }) => {
-    const invoice = billed.has(item) ? findById(work.assignment.invoices ?? [], id) : undefined;
-    return invoice?.lines && linesTotalCents(invoice.lines) === invoice.amountCents;
-  });
 }
 
 /** The same of all assignments. */

@@ -8,7 +8,6 @@ import {
   isMarkOfDeposits,
   mergeDeposits,
   possibleIncome,
-  reopenInvoices,
   setDepositDismissedIn,
   settleInvoices,
 } from './deposits';
@@ -77,16 +76,6 @@ describe('settling invoices with a deposit', () => {
   it('notes what came in when it differs from the amount', () => {
     expect(settled(assignmentWith({}), 59_000, true)).toMatchObject([{ paidCents: 99_000 }]);
     expect(settled(assignmentWith({}), 61_000, false)).toMatchObject([{ paidCents: 101_000 }]);
-  });
-
-  it('notes the fee of a payment for several invoices on one that was marked as paid', () => {
-    const small = assignmentWith({ amountCents: 5_000, paidOn: '2025-03-05' });
-    const wire = deposit('d1', { applications: [paying('i0', 4_200)] });
-    const told = settleInvoices({ assignments: [small] }, [], wire, wire.applications!, true);
-    expect(told).toMatchObject([{ invoice: { paidCents: 4_200 } }]);
-    const records = { assignments: [{ ...small, invoices: told.map(({ invoice }) => invoice) }] };
-    const [reopened] = reopenInvoices(records, [wire], wire);
-    expect(reopened?.invoice).toEqual(small.invoices![0]);
   });
 
   it('leaves a paid invoice alone', () => {

@@ -27,11 +27,8 @@ function leastPaymentCents(amountCents: Cents): Cents {
   return Math.max(1, amountCents - feeCents(amountCents));
 }
 
-/** Whether an invoice lacks only the fee for a deposit, which may have paid others, too. */
-function isLessFee(paidCents: Cents, amountCents: Cents, deposit: Deposit): boolean {
-  const missingCents = amountCents - paidCents;
-  const mostCents = feeCents(Math.max(amountCents, deposit.amountCents));
-  return paidCents > 0 && missingCents > 0 && missingCents <= mostCents;
+function isLessFee(paidCents: Cents, amountCents: Cents): boolean {
+  return paidCents < amountCents && paidCents >= leastPaymentCents(amountCents);
 }
 
 /** What deposits brought in for each invoice, by its id. */
@@ -150,7 +147,7 @@ export function settleInvoices(
     const paidCents = receivedCents(payments);
     if (invoice.paidOn) {
       // The user marked it before the statement told of a fee.
-      const isNews = isLessFee(paidCents, invoice.paidCents ?? invoice.amountCents, deposit);
+      const isNews = isLessFee(paidCents, invoice.paidCents ?? invoice.amountCents);
       return isNews ? [{ assignmentId, invoice: { ...invoice, paidCents } }] : [];
     }
     if (paidCents < invoice.amountCents && !acceptShort) return [];
@@ -225,7 +222,7 @@ export function reopenInvoices(
       return [{ assignmentId, invoice: settledByDeposits(open, others) }];
     }
     const toldOfFee =
-      isLessFee(paidCents, open.amountCents, deposit) &&
+      isLessFee(paidCents, open.amountCents) &&
       paidCents === receivedCents(paymentsOf(invoiceId, deposits));
     return toldOfFee ? [{ assignmentId, invoice: { ...open, paidOn } }] : [];
   });

@@ -165,17 +165,16 @@ test('a mistyped hospital leaves no rate behind once it is put right', async ({ 
   expect(saved?.pay).toEqual({ rateCents: 20_000, unit: 'hour' });
 });
 
-for (const [what, own, invoices, payer] of [
-  ['an offered assignment shows and gets the new agency', 'Northstar', [], 'Cedar Locums'],
-  ['an offered one goes on billing who has its invoice', 'Northstar', ['bill'], 'Northstar'],
-  ['so does one that names no payer', undefined, ['bill'], 'Northstar'],
+for (const [what, invoices, payer] of [
+  ['shows and gets the new agency of its hospital', [], 'Cedar Locums'],
+  ['goes on billing the agency that has its invoice', ['bill'], 'Northstar'],
 ] as const) {
-  test(`where a hospital gets another agency, ${what}`, async ({ page }) => {
+  test(`an offered assignment ${what}`, async ({ page }) => {
     await open(page, MARCH, (state) => {
       const offered = state.assignments.find(({ id }) => MARCH.endsWith(id))!;
       const days = { sentOn: TODAY, dueOn: '2026-04-09' };
       Object.assign(offered, {
-        pay: { rateCents: 20_000, unit: 'hour', payer: own },
+        pay: { rateCents: 20_000, unit: 'hour', payer: 'Northstar' },
         invoices: invoices.map((id) => ({ id, amountCents: 100_000, ...days })),
       });
       for (const hospital of state.hospitals) hospital.agency = 'Northstar';

@@ -379,8 +379,9 @@ test.each([
 
 test('a new agency of the hospital pays for the assignment where it is typed, not for earlier ones', () => {
   const earlier = assignmentOf('earlier', { hospitalId: 'alder', status: 'closed' });
+  const here = { ...block, status: 'submitted' } as const;
   const before = { ...alder, agency: 'Northstar' };
-  useStore.setState({ hospitals: [before], assignments: [earlier, block] });
+  useStore.setState({ hospitals: [before], assignments: [earlier, here] });
   const hospitalBefore = hospitalFormValues(before);
   const hospital = { ...hospitalBefore, agency: 'Cedar Locums' };
   save('block', { hospitalMode: 'edit', hospital }, { hospitalBefore });

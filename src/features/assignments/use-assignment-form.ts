@@ -129,14 +129,10 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     addHospital: () => setHospital('add', undefined),
     /** A payer that is the hospital's agency goes along with it, unless it was asked for something. */
     followAgency: (typed: string) => {
-      const { agency } = values.hospital;
-      const { payer } = values.pay;
-      const setPayer = (name: string) => form.setValue('pay.payer', name, { shouldDirty: true });
-      if (!assignment) return;
-      if (!wasPayerAsked(assignment)) {
-        if (payer && payerKey(payer) === payerKey(agency)) setPayer(typed);
-        // One that names no payer would bill whichever agency the hospital has.
-      } else if (!payer) setPayer(agency);
+      const { hospital: shown, pay } = values;
+      const isPayer = pay.payer !== '' && payerKey(pay.payer) === payerKey(shown.agency);
+      if (!assignment || wasPayerAsked(assignment) || !isPayer) return;
+      form.setValue('pay.payer', typed, { shouldDirty: true });
     },
     /** Gives what the button runs that saves the assignment. */
     save: (onSaved: () => void) =>

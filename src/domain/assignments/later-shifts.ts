@@ -4,7 +4,9 @@ import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { takesPlace } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
+import { isUntouchedDraft } from '../shifts/one-job';
 import { shiftIdsSent } from '../timesheets/approved-lines';
+import { findById } from '../values/find-by-id';
 import { shiftsOf } from './assignment-shifts';
 
 /**
@@ -22,4 +24,18 @@ export function laterShifts({ id, endDate }: Assignment, records: WorkRecords): 
   return shiftsOf(id, records.shifts).filter(
     (shift) => takesPlace(shift) && !settled.has(shift.id) && shiftDayInZone(shift, zone) > endDate,
   );
+}
+
+/** The planned shifts of an offer that went with the last days of an assignment. */
+export function draftsGone(
+  { id, endDate }: Assignment,
+  before: Assignment,
+  { hospitals, shifts }: WorkRecords,
+): Shift[] {
+  const zone = billingTimeZone(findById(hospitals, before.hospitalId));
+  return shifts.filter((shift) => {
+    if (shift.assignmentId !== id || !shift.deletedAt || shift.sameJobAs) return false;
+    const day = shiftDayInZone(shift, zone);
+    return isUntouchedDraft(shift) && day > endDate && day <= before.endDate;
+  });
 }

@@ -229,6 +229,19 @@ test('a job that ends early tells of the shifts after that, which go at a tap an
   expect(idsIn('block')).toHaveLength(5);
 });
 
+test('a job whose last day moves earlier tells of the planned shifts that go with its days', () => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T12:00:00Z'), toFake: ['Date'] });
+  const drafts = ['02', '05', '08'].map((date) =>
+    day(date, `2026-03-${date}`, { ...DRAFT, hospitalId: 'alder' }),
+  );
+  useStore.setState({ shifts: drafts });
+  save('block', { endDate: '2026-03-04' });
+  expect(toast()?.message).toBe('2 planned shifts after Mar 4 deleted');
+  save('block', { endDate: '2026-03-08' });
+  expect(idsIn('block')).toEqual(['02', '05', '08']);
+  vi.useRealTimers();
+});
+
 test('an assignment whose proposed rate was cleared pays nothing for the shifts of another job', () => {
   const pay = { rateCents: 20_000, unit: 'hour' } as const;
   const shifts = ['04', '07', '08'].map((date) =>

@@ -33,7 +33,7 @@ import { useStore } from '@/store/store';
 import type { assignmentFormSchema } from './assignment-form';
 import { hospitalFormFields, type HospitalForm } from './hospital-form';
 import { takeInShiftsAfter } from './joining-shifts';
-import { offerToDeleteLaterShifts } from './later-shifts';
+import { tellOfLaterShifts } from './later-shifts';
 
 type AssignmentFields = z.output<typeof assignmentFormSchema>;
 type HospitalFields = NonNullable<AssignmentFields['hospital']>;
@@ -63,7 +63,7 @@ export function saveAssignmentEdit(edit: AssignmentEdit): Id | undefined {
     savedId = saveEdit(edit);
   });
   const id = savedId;
-  if (id) takeInShiftsAfter(undo, id, before, () => offerToDeleteLaterShifts(id, before));
+  if (id) takeInShiftsAfter(undo, id, before, () => tellOfLaterShifts(id, before));
   return id;
 }
 

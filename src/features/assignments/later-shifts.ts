@@ -1,4 +1,4 @@
-import { laterShifts } from '@/domain/assignments/later-shifts';
+import { draftsGone, laterShifts } from '@/domain/assignments/later-shifts';
 import { formatShortDateKey } from '@/domain/dates/format-dates';
 import type { Assignment } from '@/domain/records/assignment';
 import { plural } from '@/domain/text/phrases';
@@ -9,10 +9,22 @@ import { showToast } from '@/ui/feedback/toast';
 import { removeShifts } from '../calendar/shift-review-actions';
 
 /**
- * Says that a job which ends earlier than before still has shifts after that, and offers to delete them:
- * they would be billed.
+ * Says what became of the shifts after the last day of a job which ends earlier than before. Those that
+ * are still there would be billed, and the planned ones that went may be work of the days that are left.
  */
-export function offerToDeleteLaterShifts(assignmentId: Id, before: Assignment | undefined): void {
+export function tellOfLaterShifts(assignmentId: Id, before: Assignment | undefined): void {
+  const state = useStore.getState();
+  const assignment = findById(state.assignments, assignmentId);
+  const gone = assignment && before ? draftsGone(assignment, before, state) : [];
+  if (assignment && gone.length > 0) {
+    const after = formatShortDateKey(assignment.endDate);
+    showToast(`${plural(gone.length, 'planned shift')} after ${after} deleted`);
+  }
+  // This one asks for something, and takes the place of the other.
+  offerToDeleteLaterShifts(assignmentId, before);
+}
+
+function offerToDeleteLaterShifts(assignmentId: Id, before: Assignment | undefined): void {
   const laterIds = () => {
     const state = useStore.getState();
     const assignment = findById(state.assignments, assignmentId);

@@ -35,7 +35,10 @@ export function dueTimesheetNudges(
   now: Timestamp,
   notifiedKeys: readonly string[],
 ): TimesheetNudge[] {
+  // After ten years, most have ended long ago by the clocks of any hospital.
+  const oldest = addDays(now.slice(0, 10), -TIMESHEET_NUDGE_LOOKBACK_DAYS - 1);
   return assignments
+    .filter(({ endDate }) => endDate >= oldest)
     .filter(({ id }) => timesheets.some(({ assignmentId }) => assignmentId === id))
     .flatMap((assignment) =>
       dueWeeks(

@@ -65,13 +65,13 @@ function deliver(state: NotifiedState): void {
   planNotifications({ events, preferences, inbox: [], phone, now: NOW });
 }
 
-/** Lists of which nothing is known yet. */
+/** Lists of which nothing is known yet, but for the shares of receipts: each start checks those. */
 function changeAll(): void {
   const parts = Object.entries(parsed).map(([key, part]) => [
     key,
     Array.isArray(part) ? [...part] : part,
   ]);
-  deliver(Object.fromEntries(parts));
+  deliver({ ...Object.fromEntries(parts), allocations: parsed.allocations });
 }
 
 /** The matches are as they were: the badge of the Receipts tab has looked at them by then. */

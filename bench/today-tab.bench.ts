@@ -81,12 +81,13 @@ function deriveReimbursement(): void {
 
 function openTop(): void {
   stores.reverse();
-  // New lists, of which nothing is known yet.
+  const { allocations } = stores[0]!;
+  // New lists, of which nothing is known yet, but for the shares of receipts: each start checks those.
   const parts = Object.entries(stores[0]!).map(([key, part]) => [
     key,
     Array.isArray(part) ? [...part] : part,
   ]);
-  state = Object.fromEntries(parts);
+  state = { ...Object.fromEntries(parts), allocations };
   deriveTop();
 }
 

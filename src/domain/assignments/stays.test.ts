@@ -73,12 +73,18 @@ test.each([
     ['10', '12'],
   ],
   [
-    'the drafts that went with their days, if they are ahead',
+    'the drafts that went with their days, unless those came meanwhile',
     {
       ...nothing,
-      shifts: [day('10', gone), day('12', gone), day('13', gone), { ...day('13'), id: 'known' }],
+      shifts: [
+        day('09', { ...gone, deletedAt: createdAt }),
+        day('10', gone),
+        day('12', gone),
+        day('13', gone),
+        { ...day('13'), id: 'known' },
+      ],
     },
-    ['known', '12'],
+    ['known', '10', '12'],
   ],
 ])('another stay of a job takes %s', (_which, records, ids) => {
   const saved = records.assignments.at(-1)!;

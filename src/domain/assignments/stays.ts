@@ -30,8 +30,8 @@ import { hospitalIdForShift } from './shift-hospital';
 /**
  * The shifts whose assignment has lost their day to another one, by the assignment that they go to, after
  * one was saved. `before` is what that was: only days that it has got or lost count, so that a shift stays
- * where the user has put it. Deleted drafts of an offer return if they are ahead of `now`, as
- * far as those `joining` by themselves leave some.
+ * where the user has put it. Deleted drafts of an offer return where `now` is given, as far as those
+ * `joining` by themselves leave some.
  */
 export function shiftsOfOtherStays(
   saved: Assignment,

@@ -152,9 +152,10 @@ describe('the drafts after a change of their assignment', () => {
     });
   });
 
-  it('are there again, as far as they are ahead, once a mistyped day is put right', () => {
+  it('are there again once a mistyped day is put right, unless theirs came meanwhile', () => {
     const gone = (day: string, fields = {}) => night(day, { deletedAt: NOW, ...fields });
     const shifts = [
+      gone('03', { deletedAt: block.createdAt }),
       gone('04'),
       gone('06'),
       gone('08'),
@@ -166,17 +167,19 @@ describe('the drafts after a change of their assignment', () => {
     ];
     const mistyped = { before: { ...block, endDate: '2026-03-02' } };
     expect(after({ endDate: '2026-03-15' }, shifts, mistyped)).toEqual({
+      '04': '2026-03-04 19+12',
       '06': '2026-03-06 19+12',
       '08': '2026-03-08 19+12',
     });
     const late = { before: { ...block, startDate: '2026-03-08' } };
-    expect(after({}, shifts, late)).toEqual({ '06': '2026-03-06 19+12' });
-    // Three that were accepted meanwhile are most of the four that were offered.
+    expect(Object.keys(after({}, shifts, late))).toEqual(['04', '06']);
+    // Three that were accepted meanwhile are some of the five that were offered.
     const accepted = ['13', '14', '15'].map((day) =>
       night(day, { source: 'ics', notes: undefined }),
     );
     const joining = { ...mistyped, fitting: accepted };
     expect(after({ endDate: '2026-03-15' }, [...shifts, ...accepted], joining)).toEqual({
+      '04': '2026-03-04 19+12',
       '06': '2026-03-06 19+12',
     });
     expect(after({ endDate: '2026-03-15' }, shifts)).toEqual({});

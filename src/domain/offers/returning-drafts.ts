@@ -6,9 +6,9 @@ import { isUntouchedDraft } from '../shifts/one-job';
 import type { Timestamp } from '../values/timestamp';
 
 /**
- * Those of some shifts that are drafts which went with their days, and may be planned again: they are
- * ahead, and no other shift has taken their day. With those that join the job, they are no more than what
- * was offered for these days.
+ * Those of some shifts that are drafts which went with their days, and may be there again: no other shift
+ * has taken their day, and it didn't come while they were gone, when nobody would have worked it. With
+ * those that join the job, they are no more than what was offered for these days.
  */
 export function draftsToReturn(
   some: readonly Shift[],
@@ -27,7 +27,12 @@ export function draftsToReturn(
     const day = shiftDayInZone(draft, zone);
     const isFree = !taken.has(day);
     taken.add(day);
-    return isFree && Date.parse(draft.start) > Date.parse(now);
+    return isFree && !startedWhileGone(draft, now);
   });
   return free.slice(0, Math.max(0, gone.length - joining.length));
+}
+
+function startedWhileGone({ deletedAt, start }: Shift, now: Timestamp): boolean {
+  const startMs = Date.parse(start);
+  return deletedAt !== undefined && Date.parse(deletedAt) < startMs && startMs <= Date.parse(now);
 }

@@ -274,26 +274,32 @@ test('a job that is divided tells of its later shifts once the others have gone 
   expect(toast()?.message).toBe('1 shift still planned after Mar 5');
 });
 
-test('the drafts of an offer keep their days when its job is divided, in either order', () => {
-  vi.useFakeTimers({ now: new Date('2026-03-01T12:00:00Z'), toFake: ['Date'] });
-  const drafts = ['02', '04', '06', '08'].map((date) =>
-    day(date, `2026-03-${date}`, { ...DRAFT, hospitalId: 'alder' }),
-  );
-  const stayFirst = () => save('new', { startDate: '2026-03-02', endDate: '2026-03-05' });
-  const shorten = () => save('block', { startDate: '2026-03-06' });
-  for (const steps of [
-    [stayFirst, shorten],
-    [shorten, stayFirst],
-  ]) {
-    useStore.setState({ assignments: [block], shifts: drafts });
-    for (const step of steps) step();
-    expect([idsIn('new'), idsIn('block')]).toEqual([
-      ['02', '04'],
-      ['06', '08'],
-    ]);
-  }
-  vi.useRealTimers();
-});
+test.each([
+  ['ahead', '2026-03-01'],
+  ['over', '2026-03-20'],
+])(
+  'the drafts of a job that is %s keep their days when it is divided, in either order',
+  (_, now) => {
+    vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] });
+    const drafts = ['02', '04', '06', '08'].map((date) =>
+      day(date, `2026-03-${date}`, { ...DRAFT, hospitalId: 'alder' }),
+    );
+    const stayFirst = () => save('new', { startDate: '2026-03-02', endDate: '2026-03-05' });
+    const shorten = () => save('block', { startDate: '2026-03-06' });
+    for (const steps of [
+      [stayFirst, shorten],
+      [shorten, stayFirst],
+    ]) {
+      useStore.setState({ assignments: [block], shifts: drafts });
+      for (const step of steps) step();
+      expect([idsIn('new'), idsIn('block')]).toEqual([
+        ['02', '04'],
+        ['06', '08'],
+      ]);
+    }
+    vi.useRealTimers();
+  },
+);
 
 test('the question before an assignment is deleted counts what goes with it', () => {
   const shifts = [day('own', '2026-03-02', { assignmentId: 'block' })];

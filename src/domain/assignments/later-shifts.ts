@@ -1,5 +1,6 @@
 import { workOfAssignment, type WorkRecords } from '../billing/assignment-work';
 import { ledgerOf } from '../billing/invoice-ledger';
+import { isWithin } from '../dates/calendar-days';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { takesPlace } from '../shifts/confirmation';
@@ -26,16 +27,17 @@ export function laterShifts({ id, endDate }: Assignment, records: WorkRecords): 
   );
 }
 
-/** The planned shifts of an offer that went with the last days of an assignment. */
+/** The planned shifts of an offer that went with the days that an assignment has lost. */
 export function draftsGone(
-  { id, endDate }: Assignment,
+  after: Assignment,
   before: Assignment,
   { hospitals, shifts }: WorkRecords,
 ): Shift[] {
   const zone = billingTimeZone(findById(hospitals, before.hospitalId));
-  return shifts.filter((shift) => {
-    if (shift.assignmentId !== id || !shift.deletedAt || shift.sameJobAs) return false;
+  return shiftsOf(after.id, shifts).filter((shift) => {
+    if (!shift.deletedAt || shift.sameJobAs || !isUntouchedDraft(shift)) return false;
     const day = shiftDayInZone(shift, zone);
-    return isUntouchedDraft(shift) && day > endDate && day <= before.endDate;
+    const [had, has] = [before, after].map((one) => isWithin(day, one.startDate, one.endDate));
+    return had && !has;
   });
 }

@@ -229,15 +229,18 @@ test('a job that ends early tells of the shifts after that, which go at a tap an
   expect(idsIn('block')).toHaveLength(5);
 });
 
-test('a job whose last day moves earlier tells of the planned shifts that go with its days', () => {
+test('a job that gets shorter tells of the planned shifts that go with its days', () => {
   vi.useFakeTimers({ now: new Date('2026-03-01T12:00:00Z'), toFake: ['Date'] });
   const drafts = ['02', '05', '08'].map((date) =>
     day(date, `2026-03-${date}`, { ...DRAFT, hospitalId: 'alder' }),
   );
   useStore.setState({ shifts: drafts });
   save('block', { endDate: '2026-03-04' });
-  expect(toast()?.message).toBe('2 planned shifts after Mar 4 deleted');
+  expect(toast()?.message).toBe('2 planned shifts outside the new dates deleted');
   save('block', { endDate: '2026-03-08' });
+  save('block', { startDate: '2026-03-04' });
+  expect(toast()?.message).toBe('1 planned shift outside the new dates deleted');
+  save('block', { startDate: '2026-03-02' });
   expect(idsIn('block')).toEqual(['02', '05', '08']);
   vi.useRealTimers();
 });

@@ -9,16 +9,15 @@ import { showToast } from '@/ui/feedback/toast';
 import { removeShifts } from '../calendar/shift-review-actions';
 
 /**
- * Says what became of the shifts after the last day of a job which ends earlier than before. Those that
- * are still there would be billed, and the planned ones that went may be work of the days that are left.
+ * Says what became of the shifts of days that a job has lost. Those after its last day that are still
+ * there would be billed, and the planned ones that went may be work of the days that are left.
  */
 export function tellOfLaterShifts(assignmentId: Id, before: Assignment | undefined): void {
   const state = useStore.getState();
   const assignment = findById(state.assignments, assignmentId);
   const gone = assignment && before ? draftsGone(assignment, before, state) : [];
   if (assignment && gone.length > 0) {
-    const after = formatShortDateKey(assignment.endDate);
-    showToast(`${plural(gone.length, 'planned shift')} after ${after} deleted`);
+    showToast(`${plural(gone.length, 'planned shift')} outside the new dates deleted`);
   }
   // This one asks for something, and takes the place of the other.
   offerToDeleteLaterShifts(assignmentId, before);

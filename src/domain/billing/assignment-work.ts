@@ -20,8 +20,9 @@ import { payersByAssignment, type PaidRecords } from './payers';
 //   what invoices have asked for each shift. So `invoice-amount` proposes a new one,
 //   `invoice-doubts` says what the user is to know of it, and `invoice-document` is what the payer
 //   reads. `open-pay` is what nobody was asked for yet.
-// - `deposits` pay invoices: `deposit-matches` finds which of the `open-invoices` one may be for, and
-//   `overdue-step` what to do about those that are late.
+// - `deposits` pay invoices: `deposit-matches` finds which of the `open-invoices` one may be for,
+//   `invoice-for-deposit` what to bill where there is none, and `overdue-step` what to do about those
+//   that are late.
 
 /** What the work of an assignment is told by. */
 export type AssignmentWork = {

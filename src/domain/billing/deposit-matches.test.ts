@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest';
 import type { Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import { assignmentOf, shiftOf } from '../shifts/test-records';
+import { assignmentOf } from '../shifts/test-records';
 import {
   allocateDeposit,
-  assignmentsByLikelyPayer,
   likelyMatches,
   likelyMatchesBesideExpenses,
   likelyMatchesWithExpenses,
   paidAround,
-  payerNameSimilarity,
 } from './deposit-matches';
 import {
   inDepositWindow,
@@ -78,17 +76,6 @@ test('invoices are open as far as no deposit has paid them', () => {
     { invoice: { id: 'by hand' }, balanceCents: 90_000 },
     { invoice: { id: 'rest by hand' }, balanceCents: 30_000 },
   ]);
-});
-
-test.each([
-  [HARBOR, 'HARBOR STAFFING, L.L.C. CREDIT', 1],
-  ['Médi', 'ACH MEDI-CO', 1],
-  ['Bay', 'BAYSIDE CAFE', 0],
-  ['Bay', 'BAY 12345', 1],
-  ['Bay Area Emergency Group', 'EMERGENCY BAY PHYSICIANS', 2 / 3],
-  ['The 365 Group', 'THE 365 DEPOSIT', 0],
-])('of the payer %s, the description %s holds %d', (payer, description, similarity) => {
-  expect(payerNameSimilarity(payer, description)).toBeCloseTo(similarity);
 });
 
 const unknownName = { description: 'X' };
@@ -344,38 +331,4 @@ test('a deposit pays the chosen invoices until nothing is left', () => {
     ['soon 100000', 'late 200000'],
     { shortCents: 0, untouchedCents: 0, isAllButFee: true, overCents: 50_000 },
   ]);
-});
-
-test('a deposit is offered first to the stay whose open pay it is, also when the next one has begun', () => {
-  const stayOf = (id: string, payer: string, startDate: string, endDate: string) =>
-    assignmentOf(id, { startDate, endDate, pay: { rateCents: 10_000, unit: 'hour', payer } });
-  const shiftsOf = (assignmentId: string, days: string[]) =>
-    days.map((day) => shiftOf(day, `2026-${day} 07:00`, `2026-${day} 19:00`, { assignmentId }));
-  const records = {
-    assignments: [
-      stayOf('now', HARBOR, '2026-03-18', '2026-03-24'),
-      stayOf('last', HARBOR, '2026-03-04', '2026-03-10'),
-      stayOf('earlier', HARBOR, '2026-02-18', '2026-02-24'),
-      stayOf('elsewhere', 'Mercy General', '2026-03-11', '2026-03-17'),
-    ],
-    hospitals: [],
-    shifts: [
-      ...shiftsOf('now', ['03-18', '03-19', '03-20']),
-      ...shiftsOf('last', ['03-04', '03-05', '03-06']),
-      ...shiftsOf('earlier', ['02-18', '02-19', '02-20', '02-21']),
-      ...shiftsOf('elsewhere', ['03-11', '03-12']),
-    ],
-    timesheets: [],
-  };
-  const first = (amountCents: number) => {
-    const deposit = { date: '2026-03-19', description: 'HARBOR STAFFING PAYROLL', amountCents };
-    return assignmentsByLikelyPayer(deposit, records, new Set([12_345])).map(({ id }) => id);
-  };
-  expect(first(360_000)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
-  expect(first(357_000)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
-  expect(first(372_345)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
-  expect(first(240_000)).toEqual(['now', 'last', 'earlier', 'elsewhere']);
-  expect(first(480_000)).toEqual(['earlier', 'now', 'last', 'elsewhere']);
-  // A part is for the stay that was over last.
-  expect(first(200_000)).toEqual(['last', 'now', 'earlier', 'elsewhere']);
 });

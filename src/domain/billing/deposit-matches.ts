@@ -1,21 +1,18 @@
-import { nearestFirst } from '../assignments/assignment-shifts';
 import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
-import type { Assignment, Invoice } from '../records/assignment';
+import type { Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
-import { foldText } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { isSame } from '../values/is-same';
 import { remembered, rememberedByText } from '../values/remembered';
-import { workOfAssignment, type WorkRecords } from './assignment-work';
 import { feeCents } from './deposits';
-import { proposedInvoiceCents, type Claims } from './invoice-amount';
 import { saysInvoiceNumber } from './invoice-numbers';
 import { inDepositWindow, type OpenInvoice, type PayableInvoices } from './open-invoices';
-import { payerKey, payersByAssignment } from './payers';
+import { isNamedIn, payerNameSimilarity } from './payer-in-bank-text';
+import { payerKey } from './payers';
 
 // Which invoices a deposit is likely to pay, or to have paid, and how the money is shared out among
 // those that the user chose.
@@ -140,7 +137,7 @@ function inOrderOfDueDate(invoices: readonly OpenInvoice[]): OpenInvoice[] {
  * whom it names. That one's pay pays nobody else's invoice, also when all of its own are paid.
  */
 function namedPayerScore({ description }: Deposit, payers: readonly string[]): number {
-  const named = payers.filter((payer) => isNamedIn(description, payer));
+  const named = payers.filter((payer) => isNamedIn(payer, description));
   return Math.max(0, ...named.map((payer) => payerNameSimilarity(payer, description)));
 }
 
@@ -288,81 +285,6 @@ function amountKind(depositCents: Cents, totalCents: Cents): MatchKind {
   if (Math.abs(depositCents - totalCents) <= feeCents(totalCents)) return 'within_fees';
   return depositCents < totalCents ? 'short' : 'more';
 }
-
-/** Among so many assignments of a payer, the one is looked for that a deposit pays. */
-const NEAREST_STAYS = 8;
-/** So many days after a stay, its pay may well come. */
-const LATE_PAY_DAYS = 45;
-
-/**
- * The assignments that a deposit may be for: those of a payer whom the bank names come first, and of
- * these the one whose open pay comes to just that, alone or together with expenses. A part of some pay
- * is most likely for the stay that was over last: it mostly comes when the next one has begun.
- */
-export function assignmentsByLikelyPayer(
-  { date, description, amountCents }: Pick<Deposit, 'date' | 'description' | 'amountCents'>,
-  records: WorkRecords,
-  claims: Claims,
-): Assignment[] {
-  const payers = payersByAssignment(records);
-  const likeness = ({ id }: Assignment) => payerNameSimilarity(payers.get(id)!.name, description);
-  const likely = nearestFirst(records.assignments, date).sort((a, b) => likeness(b) - likeness(a));
-  const openCents = ({ id }: Assignment) =>
-    proposedInvoiceCents(workOfAssignment(records, id)!, date) ?? 0;
-  const isPaid = (assignment: Assignment) => {
-    const kind = amountKind(amountCents, openCents(assignment));
-    const restCents = amountCents - openCents(assignment);
-    return kind === 'exact' || kind === 'within_fees' || claims.has(restCents);
-  };
-  const open = likely
-    .slice(0, NEAREST_STAYS)
-    .filter((each) => likeness(each) === likeness(likely[0]!) && openCents(each) > 0);
-  const isOver = ({ endDate }: Assignment) =>
-    endDate < date && daysBetween(endDate, date) <= LATE_PAY_DAYS;
-  const paid = open.find(isPaid) ?? open.find(isOver);
-  return paid ? [paid, ...likely.filter((each) => each !== paid)] : likely;
-}
-
-/** How much of a payer's name a bank's description holds, from 0 to 1. */
-export function payerNameSimilarity(payer: string, description: string): number {
-  const [name, bank] = [nameForms(payer), nameForms(description)];
-  if (isWhollyIn(bank, name)) return 1;
-  if (name.words.size === 0) return 0;
-  return [...name.words].filter((word) => bank.words.has(word)).length / name.words.size;
-}
-
-/** "MERCY HOSP" names Mercy Hospital, "HOSPITAL PAYROLL" may be any: the first word tells. */
-function isNamedIn(description: string, payer: string): boolean {
-  const [name, bank] = [nameForms(payer), nameForms(description)];
-  return bank.words.has(name.first) || isWhollyIn(bank, name);
-}
-
-/** Banks also write a name as one word. */
-function isWhollyIn(bank: NameForms, { compact }: NameForms): boolean {
-  return compact.length >= 4 && bank.compact.includes(compact);
-}
-
-/** Words that say nothing about who pays. */
-// prettier-ignore
-const STOP_WORDS = new Set([
-  'ach', 'credit', 'deposit', 'dep', 'payment', 'pmt', 'ppd', 'ccd', 'corp', 'inc', 'llc', 'ltd',
-  'co', 'the', 'and', 'from', 'transfer', 'direct', 'group', 'services',
-]);
-
-type NameForms = {
-  compact: string;
-  words: ReadonlySet<string>;
-  /** The first of the words; empty when none tells who pays. */
-  first: string;
-};
-
-const nameForms = rememberedByText((text): NameForms => {
-  const words = foldText(text).split(/[^a-z0-9]+/);
-  const telling = words.filter(
-    (word) => word.length >= 3 && !/^\d+$/.test(word) && !STOP_WORDS.has(word),
-  );
-  return { compact: words.join(''), words: new Set(telling), first: telling[0] ?? '' };
-});
 
 export type DepositAllocation = {
   /** The earliest due first. */

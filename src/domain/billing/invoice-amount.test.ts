@@ -9,7 +9,6 @@ import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
-  centsForDeposit,
   invoiceNetDays,
   proposedInvoiceCents,
   tickedAtFirst,
@@ -270,37 +269,3 @@ test.each([
     expect(uninvoicedCents(work)).toBe(540_000);
   },
 );
-
-test.each([
-  ['for both stays', 720_000, 540_000],
-  ['for both, less a fee', 718_500, 540_000],
-  ['for less than a shift of the other', 600_000, 600_000],
-  ['for this one, less a fee', 538_500, 540_000],
-  ['for a part of this one', 400_000, 400_000],
-  ['for this one and its expenses', 552_345, 540_000],
-])('an invoice for a deposit asks for its assignment’s part of it: %s', (_, cents, asked) => {
-  const stayOf = (id: string, payer: string) =>
-    assignmentOf(id, { pay: { rateCents: 15_000, unit: 'hour', payer } });
-  const shiftsOf = (assignmentId: string, days: string[]) =>
-    days.map((day) =>
-      shiftOf(`${assignmentId} ${day}`, `2026-03-${day} 07:00`, `2026-03-${day} 19:00`, {
-        assignmentId,
-      }),
-    );
-  const records = {
-    assignments: [stayOf('first', 'Harbor'), stayOf('second', 'Harbor'), stayOf('mercy', 'Mercy')],
-    hospitals: [],
-    shifts: [
-      ...shiftsOf('first', FIRST_WEEK),
-      // The last one is yet to come.
-      ...shiftsOf('second', ['09', '20']),
-      ...shiftsOf('mercy', ['10']),
-    ],
-    timesheets: [],
-  };
-  const deposit = { date: '2026-03-15', amountCents: cents };
-  const claims = new Set([12_345]);
-  expect(centsForDeposit(records, 'first', deposit, claims)).toBe(asked);
-  // Nobody else's work is paid with it.
-  expect(centsForDeposit(records, 'mercy', deposit, claims)).toBe(cents);
-});

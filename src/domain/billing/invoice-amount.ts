@@ -1,8 +1,7 @@
 import { formatDateKey } from '../dates/format-dates';
 import { parseAmountToCents } from '../money/parse-amount';
 import { sumCents } from '../money/sums';
-import type { Assignment, BilledShift, Invoice } from '../records/assignment';
-import type { Deposit } from '../records/deposit';
+import type { BilledShift, Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { billingTimeZone } from '../shifts/hospital-days';
@@ -15,8 +14,7 @@ import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import { toTimestamp } from '../values/timestamp';
-import { workOfAssignment, type AssignmentWork, type WorkRecords } from './assignment-work';
-import { feeCents } from './deposits';
+import type { AssignmentWork } from './assignment-work';
 import { isBeforeWork, ledgerOf, type AskingInvoice } from './invoice-ledger';
 import { dayOfItem, itemCents } from './invoice-lines';
 import { invoiceItems, workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work';
@@ -100,7 +98,7 @@ function unbilledShifts(work: AssignmentWork, invoice: BillingDay): BillableShif
 }
 
 /** Those that are over by the day of the invoice. */
-function shiftsOver(work: AssignmentWork, invoice: BillingDay): BillableShift[] {
+export function shiftsOver(work: AssignmentWork, invoice: BillingDay): BillableShift[] {
   return billableShifts(work, invoice).filter(({ isAhead }) => !isAhead);
 }
 
@@ -160,48 +158,8 @@ function isForAll(cents: Cents, shifts: readonly BillableShift[], work: Assignme
   return 3 * cents > 2 * openCents && cents <= 2 * openCents;
 }
 
-/** The shifts that an invoice bills at first if it is made for a deposit. */
-export function tickedForDeposit(
-  work: AssignmentWork,
-  invoice: Pick<Invoice, 'sentOn' | 'amountCents'>,
-): Id[] {
-  const over = shiftsOver(work, invoice);
-  const { amountCents } = invoice;
-  const dearestCents = Math.max(...over.map(({ openCents = 0 }) => openCents));
-  const isForWork = amountCents >= dearestCents / 2 && !isInNotes(amountCents, work);
-  return isForWork || amountCents === openSum(over) ? idsOf(over) : [];
-}
-
-/** Tells whether the expenses of some assignment came to an amount. */
-export type Claims = Pick<ReadonlyMap<Cents, unknown>, 'has'>;
-
-/**
- * What an invoice asks for at first if it is made for a deposit: all of that, unless the rest seems to
- * pay for another assignment of the same payer, or pays expenses back, which is no income.
- */
-export function centsForDeposit(
-  records: WorkRecords,
-  assignmentId: Id,
-  { date, amountCents }: Pick<Deposit, 'date' | 'amountCents'>,
-  claims: Claims,
-): Cents {
-  const work = workOfAssignment(records, assignmentId);
-  const ownCents = work && proposedInvoiceCents(work, date);
-  if (!ownCents) return amountCents;
-  if (claims.has(amountCents - ownCents)) return ownCents;
-  const restCents = amountCents - ownCents + feeCents(ownCents);
-  // Of a shift, what a bank has kept would be left to be invoiced.
-  if (amountCents <= ownCents) return restCents < 0 ? amountCents : ownCents;
-  const paysShiftOf = ({ id }: Assignment) =>
-    billableShifts(workOfAssignment(records, id)!, { sentOn: date }).some(
-      ({ isAhead, openCents }) => !isAhead && openCents && openCents <= restCents,
-    );
-  const others = records.assignments.filter(({ id }) => work.others?.includes(id));
-  return others.some(paysShiftOf) ? ownCents : amountCents;
-}
-
 /** Whether the notes of an assignment name an amount, as the bonus of an accepted offer. */
-function isInNotes(cents: Cents, { assignment }: AssignmentWork): boolean {
+export function isInNotes(cents: Cents, { assignment }: AssignmentWork): boolean {
   const amounts = assignment.notes?.match(/\d[\d.,]*/g) ?? [];
   return amounts.some((text) => parseAmountToCents(text) === cents);
 }

@@ -11,12 +11,12 @@ import {
   billableShifts,
   proposedInvoiceCents,
   tickedAtFirst,
-  tickedForDeposit,
   uninvoicedCents,
   withBilledWork,
 } from './invoice-amount';
 import { invoiceDocumentLines, invoicesWithLines } from './invoice-document';
 import { invoiceDoubts } from './invoice-doubts';
+import { tickedForDeposit } from './invoice-for-deposit';
 import type { BillingDay } from './invoice-work';
 import { invoiceOf } from './test-records';
 

@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
-import { assignmentsByLikelyPayer } from '@/domain/billing/deposit-matches';
-import { centsForDeposit } from '@/domain/billing/invoice-amount';
+import { assignmentsByLikelyPayer, centsForDeposit } from '@/domain/billing/invoice-for-deposit';
 import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
 import type { Id } from '@/domain/values/id';

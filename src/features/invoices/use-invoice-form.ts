@@ -8,9 +8,9 @@ import {
   proposedInvoiceCents,
   tickedAtFirst,
   tickedCents,
-  tickedForDeposit,
   withBilledWork,
 } from '@/domain/billing/invoice-amount';
+import { tickedForDeposit } from '@/domain/billing/invoice-for-deposit';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween, earlierDay } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';

@@ -36,7 +36,7 @@ const TRANSFER_TRAILER = / (?:des|indn|(?:co|ppd|ccd|web) id|trace|ref) ?[:#].*/
 const SENDER = /(?:\borig(?: co name)?:|\bb\/o:|\/org=)(.+)/i;
 /** What follows that name: the company's form and address, or the next label. */
 const SENDER_TRAILER =
-  /[ ,]+(?:p?llc|inc)\b.*|[ ,/]+(?:(?:orig )?id|snd bk|org|ref|srf|trn|bnf|desc date) ?[:#=].*/i;
+  /[ ,]+(?:p?llc|inc)\b.*|[ ,/]+(?:(?:orig )?id|snd bk|org|ref|srf|trn|bnf|desc date|co entry descr) ?[:#=].*/i;
 
 /** How banks say what kind of line it is. */
 const BANK_PHRASES = [

@@ -92,7 +92,6 @@ export function reimbursementRowLabel(
   leftOpen: LeftOpen = {},
 ): string {
   const { uninvoicedCents = 0, unsentCents = 0, unconfirmedShifts = 0 } = leftOpen;
-  const { lacksRate = false } = leftOpen;
   const [stands, next] =
     status === 'needs_matching'
       ? [`${plural(unmatchedCount, 'receipt')} to match`]
@@ -101,8 +100,8 @@ export function reimbursementRowLabel(
     unconfirmedShifts > 0 && `${plural(unconfirmedShifts, 'shift')} to confirm`,
     unsentCents > 0 && `${formatCents(unsentCents)} not sent`,
     uninvoicedCents > 0 && `${formatCents(uninvoicedCents)} not invoiced`,
-    lacksRate && 'no pay rate',
-  ].filter((part) => part !== false);
+    leftOpen.lacksRate && 'no pay rate',
+  ].filter(Boolean);
   // Receipts that ask for nothing make room for what does.
   const isIdle = status === 'no_receipts' || status === 'all_matched';
   if (isIdle && open.length > 1) return open.join(' · ');

@@ -1,3 +1,4 @@
+import { shiftsOf } from '../assignments/assignment-shifts';
 import { timestampToDateKey } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -75,11 +76,8 @@ export function hasWorkedShift(
   shifts: readonly Shift[],
   now: Timestamp,
 ): boolean {
-  return shifts.some(
-    (shift) =>
-      shift.assignmentId === assignmentId &&
-      !shift.deletedAt &&
-      shiftInstants(shift).end <= Date.parse(now),
+  return shiftsOf(assignmentId, shifts).some(
+    (shift) => !shift.deletedAt && shiftInstants(shift).end <= Date.parse(now),
   );
 }
 

@@ -6,7 +6,7 @@ import { useStore } from '@/store/store';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { useNow } from '@/ui/now';
-import { openToAssign } from './new-assignment';
+import { openToAssign } from './open-assignment';
 
 export function useShiftsToAssign(): readonly Shift[] {
   const assignments = useStore((state) => state.assignments);

@@ -8,7 +8,7 @@ import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { haptic } from '@/ui/feedback/haptic';
 import { useThemeKey } from '@/ui/theme/follows-theme';
-import { openNewAssignment } from '../assignments/new-assignment';
+import { openNewAssignment } from '../assignments/open-assignment';
 import { AcceptSheet } from '../review/accept-sheet';
 import { ignoreEvents } from '../review/decide-events';
 import { IgnoreSheet } from '../review/ignore-sheet';

@@ -9,7 +9,7 @@ import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { useRecordMade } from '@/ui/navigation/use-record-made';
 import { AssignmentPicker } from '../assignments/assignment-picker';
-import { useNewAssignment } from '../assignments/new-assignment';
+import { useNewAssignment } from '../assignments/open-assignment';
 import { openInvoiceForDeposit } from '../invoices/open-invoice';
 
 type Props = {

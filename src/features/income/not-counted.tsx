@@ -11,7 +11,7 @@ import { clock } from '@/platform/clock';
 import { selectIncomeRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
-import { openRate, openToAssign } from '../assignments/new-assignment';
+import { openRate, openToAssign } from '../assignments/open-assignment';
 
 /** Wages are no income here, and would wait for an invoice. */
 const SET_RATE = keepHyphens('Set a rate on the assignment. Pay that a W-2 reports needs none.');

@@ -21,11 +21,11 @@ import {
 
 /** Who bills, and whom. */
 export function BillingDetailsScreen() {
-  const { asked } = usePathParams<{ asked?: string }>();
+  const { from } = usePathParams<{ from?: string }>();
   const leave = useLeave(pathTo('settings'));
-  const { control, save } = useBillingIdentityForm(undefined, () => {
+  const { control, save } = useBillingIdentityForm('Billing details saved', () => {
     // The invoice that waits for its sender is next.
-    if (asked) leave();
+    if (from === 'invoice') leave();
   });
   return (
     <Screen footer={<Button label="Save" haptic="success" onPress={save} />}>

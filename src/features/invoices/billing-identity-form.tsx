@@ -13,7 +13,7 @@ export const BILLING_IDENTITY_NOTE =
   'Printed at the top of every invoice PDF and used to sign reminders. Stored encrypted on this device.';
 
 /** The form of who bills, and what its button runs. */
-export function useBillingIdentityForm(savedText = 'Billing details saved', onSaved = () => {}) {
+export function useBillingIdentityForm(savedText: string, onSaved = () => {}) {
   const stored = billingIdentityFormValues(useStore((state) => state.billingIdentity));
   const form = useRecordForm(BillingIdentityFormSchema, { stored, initial: () => stored });
   return {

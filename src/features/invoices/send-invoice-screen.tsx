@@ -213,7 +213,7 @@ function SummaryCard({ doc, status, disagreement }: InvoiceBilling) {
 
 /** Opens what leads back here once it is saved. */
 function askForSender(): void {
-  router.push({ pathname: pathTo('billing', 'details'), params: { asked: 'sender' } });
+  router.push({ pathname: pathTo('billing', 'details'), params: { from: 'invoice' } });
 }
 
 /** Who bills and who is billed, each a tap away from being completed. */

@@ -19,7 +19,7 @@ import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { openRate } from '../assignments/new-assignment';
+import { openRate } from '../assignments/open-assignment';
 import {
   useAssignmentWork,
   usePayLeftOpen,
@@ -42,7 +42,7 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
   const { openCents, unacceptedShifts, lacksRate } = usePayLeftOpen(id, now);
   const unsentInvoice = useUnsentInvoice(id);
   const leftOut = useLeftOut(id, timestampToDateKey(now));
-  const mayBeDone = useMayBeDone(assignment);
+  const nothingDueHint = useNothingDueHint(assignment);
   const uninvoiced = uninvoicedNote(openCents);
   const isClosed = status === 'closed';
   const isOpen = uninvoiced || unsentInvoice || lacksRate;
@@ -83,7 +83,7 @@ export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
       ) : null}
       {unsentInvoice ? <UnsentInvoice assignmentId={id} invoice={unsentInvoice} /> : null}
       {uninvoiced ? (
-        <ToDo text={isClosed ? `${uninvoiced} ${mayBeDone}` : uninvoiced}>
+        <ToDo text={isClosed ? `${uninvoiced} ${nothingDueHint}` : uninvoiced}>
           <Button
             label="Add invoice"
             icon="add"
@@ -119,7 +119,7 @@ function useLeftOut(assignmentId: Id, today: DateKey): readonly string[] {
 }
 
 /** How to take back pay that nobody is to be asked for. */
-function useMayBeDone({ hospitalId }: Assignment): string {
+function useNothingDueHint({ hospitalId }: Assignment): string {
   const hospital = useStore(({ hospitals }) => findById(hospitals, hospitalId));
   // Without a rate of its own, an assignment has that of its hospital.
   const rate = hasRate(hospital?.pay)

@@ -2,7 +2,7 @@ import { formatCents } from '@/domain/money/format-cents';
 import type { ShiftPayEstimate } from '@/domain/shifts/shift-details';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
-import { openRate } from '../assignments/new-assignment';
+import { openRate } from '../assignments/open-assignment';
 
 const MISSING = {
   unassigned: {

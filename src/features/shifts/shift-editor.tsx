@@ -38,7 +38,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { AssignmentPicker } from '../assignments/assignment-picker';
-import { useNewAssignment } from '../assignments/new-assignment';
+import { useNewAssignment } from '../assignments/open-assignment';
 import { RECEIPTS_STAY } from '../calendar/entry-actions';
 import { removeShifts } from '../calendar/shift-review-actions';
 import { useShiftEntry } from '../calendar/use-calendar-entries';

@@ -80,7 +80,6 @@ export function buildIncomeSummary(
     ...invoicedIncome(period, records, invoices),
   ]);
   const overdue = invoices.filter(({ status }) => status === 'overdue');
-  const worked = [...new Set(earned.map(({ assignment }) => assignment.id))];
   return {
     period,
     earnedCents: sumCents(payers.map((payer) => payer.earnedCents)),
@@ -89,12 +88,7 @@ export function buildIncomeSummary(
     overdueCents: sumCents(overdue.map(({ balanceCents }) => balanceCents)),
     ...shiftIncome,
     unanswered: unansweredCounts(unansweredWithin(period, records)),
-    undecided: {
-      ...undecidedDeposits(period, records),
-      neverInvoicedCents: sumCents(
-        worked.map((id) => neverInvoicedCents(workOfAssignment(records, id)!, period, generatedAt)),
-      ),
-    },
+    undecided: undecidedIncome(period, records, earned, generatedAt),
     payers,
     invoices,
     generatedAt,
@@ -136,10 +130,13 @@ function depositedIncome(period: Period, { assignments, deposits = [] }: IncomeR
   });
 }
 
-function undecidedDeposits(
+function undecidedIncome(
   period: Period,
-  { deposits = [] }: IncomeRecords,
-): Omit<IncomeSummary['undecided'], 'neverInvoicedCents'> {
+  records: IncomeRecords,
+  earned: readonly Entry[],
+  now: Timestamp,
+): IncomeSummary['undecided'] {
+  const { deposits = [] } = records;
   const ofPeriod = deposits.filter(({ date }) => isIn(period, date));
   const undecided = possibleIncome(ofPeriod);
   const beyond = ofPeriod
@@ -147,10 +144,15 @@ function undecidedDeposits(
     .map(({ amountCents, applications = [] }) =>
       Math.max(0, amountCents - sumCents(applications.map((paid) => paid.amountCents))),
     );
+  const worked = [...new Set(earned.map(({ assignment }) => assignment.id))];
+  const neverInvoiced = worked.map((id) =>
+    neverInvoicedCents(workOfAssignment(records, id)!, period, now),
+  );
   return {
     deposits: undecided.length,
     cents: sumCents(undecided.map(({ amountCents }) => amountCents)),
     beyondInvoicesCents: sumCents(beyond),
+    neverInvoicedCents: sumCents(neverInvoiced),
   };
 }
 

@@ -17,7 +17,7 @@ import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
-import { UninvoicedPay } from '../invoices/uninvoiced-pay';
+import { PayLeftOpenCard } from '../invoices/pay-left-open';
 import { ExportButtons } from '../reports/export-buttons';
 import { HistoryAppendixToggle } from '../reports/report-pieces';
 import { UnmatchedReceipts } from '../reports/unmatched-receipts';
@@ -70,7 +70,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
           </Text>
         ) : null}
       </ClaimSummary>
-      <UninvoicedPay assignment={assignment} />
+      <PayLeftOpenCard assignment={assignment} />
       {unmatched.length > 0 ? (
         <Card
           title={`Unmatched · ${unmatched.length}`}

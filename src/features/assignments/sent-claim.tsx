@@ -9,7 +9,7 @@ import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';
 import { ROW_INSET } from '@/ui/components/row-size';
 import { Screen } from '@/ui/components/screen';
-import { UninvoicedPay } from '../invoices/uninvoiced-pay';
+import { PayLeftOpenCard } from '../invoices/pay-left-open';
 import { ExportButtons } from '../reports/export-buttons';
 import { ReportLines } from '../reports/report-pieces';
 import { useReportExport } from '../reports/use-report-export';
@@ -56,7 +56,7 @@ export function SentClaim({ assignment }: { assignment: Assignment }) {
     >
       <Stack.Screen options={{ title: 'Reimbursement' }} />
       <ClaimSummary assignment={assignment} status={status} report={report} />
-      <UninvoicedPay assignment={assignment} />
+      <PayLeftOpenCard assignment={assignment} />
       <Card title="Reimbursement" mode="content">
         <ReimbursementStages status={status} />
         {back ? (

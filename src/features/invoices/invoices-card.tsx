@@ -17,7 +17,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useAssignmentWork } from '../assignments/use-assignments';
 import { InvoiceRow } from './invoice-row';
-import { uninvoicedNote } from './uninvoiced-pay';
+import { uninvoicedNote } from './pay-left-open';
 
 type Props = {
   assignmentId: Id;

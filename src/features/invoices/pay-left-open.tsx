@@ -35,7 +35,7 @@ export function uninvoicedNote(cents: Cents): string | undefined {
 }
 
 /** Reminds whoever closes out an assignment of the pay that was never asked for. */
-export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
+export function PayLeftOpenCard({ assignment }: { assignment: Assignment }) {
   const router = useRouter();
   const { id, status } = assignment;
   const now = useWorkNow(useStore(({ shifts }) => shifts));

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { Shift } from '../records/shift';
-import { assignmentOf, shiftOf } from '../shifts/test-records';
-import { assignmentChoices, nearestFirst, shiftsToAutoAttach } from './assignment-shifts';
+import { shiftOf } from '../shifts/test-records';
+import { shiftsToAutoAttach } from './assignment-shifts';
 
 const block = { startDate: '2026-03-02', endDate: '2026-03-04', hospitalId: 'alder' };
 
@@ -246,29 +246,4 @@ test('an assignment that is saved again takes in shifts of its new days alone', 
     shiftsToAutoAttach(shifts, longer, undefined, before).map(({ id }) => id);
   expect(joining(block)).toEqual(['2026-03-05']);
   expect(joining({ ...block, hospitalId: 'birch' })).toEqual(['2026-03-02', '2026-03-05']);
-});
-
-test('a shift can go to a closed assignment on its own days, or where it is already', () => {
-  const assignments = [
-    assignmentOf('paid', { ...block, endDate: '2026-03-09', status: 'closed' }),
-    assignmentOf('sent', { ...block, endDate: '2026-03-05', status: 'submitted' }),
-    assignmentOf('active', block),
-  ];
-  const choices = (day: string, chosenId?: string) =>
-    assignmentChoices(assignments, day, chosenId).map(({ id }) => id);
-  expect(choices('2026-03-04')).toEqual(['active', 'sent', 'paid']);
-  expect(choices('2026-03-09')).toEqual(['paid', 'sent', 'active']);
-  expect(choices('2026-03-10')).toEqual(['sent', 'active']);
-  expect(choices('2026-03-10', 'paid')).toEqual(['paid', 'sent', 'active']);
-});
-
-test('the assignments of a day come first, then those nearest to it', () => {
-  const assignments = [
-    assignmentOf('long-ago', { startDate: '2026-01-01', endDate: '2026-01-09' }),
-    assignmentOf('next', { startDate: '2026-03-10', endDate: '2026-03-20' }),
-    assignmentOf('last', { startDate: '2026-02-01', endDate: '2026-03-01' }),
-    assignmentOf('current', block),
-  ];
-  const ids = nearestFirst(assignments, '2026-03-04').map(({ id }) => id);
-  expect(ids).toEqual(['current', 'last', 'next', 'long-ago']);
 });

@@ -1,4 +1,4 @@
-import { likeliestFirst, type DetectionHospital } from '../calendar/detection/detection-context';
+import type { DetectionHospital } from '../calendar/detection/detection-context';
 import { isKnownElsewhere } from '../calendar/detection/earlier-shifts';
 import {
   elsewhereAmong,
@@ -9,51 +9,15 @@ import {
   readsOtherwise,
   toldPlace,
 } from '../calendar/detection/told-place';
-import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
-import { compareText } from '../text/compare-text';
 import { titleKey } from '../text/fold-text';
 import { appendTo } from '../values/append-to';
-import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
-
-/** By their first days, as lists of all assignments show them. */
-export function latestFirst(assignments: readonly Assignment[]): Assignment[] {
-  return [...assignments].sort((a, b) => compareText(b.startDate, a.startDate));
-}
-
-/**
- * Those that a shift of that day may belong to first: on whose days it is, or which are nearest.
- */
-export function nearestFirst<Item extends Days>(
-  assignments: readonly Item[],
-  day: DateKey,
-): Item[] {
-  const distance = ({ startDate, endDate }: Days) =>
-    Math.max(0, daysBetween(day, startDate), daysBetween(endDate, day));
-  return [...assignments].sort((a, b) => distance(a) - distance(b));
-}
-
-/**
- * Those that a shift of that day can go to, the likeliest first. A closed one is offered for its own
- * days only, unless the shift is in it already.
- */
-export function assignmentChoices(
-  assignments: readonly Assignment[],
-  day: DateKey | undefined,
-  chosenId?: Id,
-): Assignment[] {
-  const choices = likeliestFirst(assignments).filter(({ id, status, startDate, endDate }) => {
-    const isOnDay = day !== undefined && isWithin(day, startDate, endDate);
-    return status !== 'closed' || isOnDay || id === chosenId;
-  });
-  return day ? nearestFirst(choices, day) : choices;
-}
 
 const byAssignment = remembered((shifts: readonly Shift[]) => {
   const own = new Map<Id | undefined, Shift[]>();

@@ -6,7 +6,8 @@ import { billingTimeZone } from '../shifts/hospital-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { nearestFirst, shiftsOf, shiftsOn } from './assignment-shifts';
+import { shiftsOf, shiftsOn } from './assignment-shifts';
+import { nearestFirst } from './assignments-by-day';
 import type { PlacedRecords } from './known-hospital';
 import { hospitalIdForShift } from './shift-hospital';
 

@@ -1,6 +1,5 @@
 import { workOfAssignment, type WorkRecords } from '../billing/assignment-work';
 import { ledgerOf } from '../billing/invoice-ledger';
-import { isWithin } from '../dates/calendar-days';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { takesPlace } from '../shifts/confirmation';
@@ -9,6 +8,7 @@ import { isUntouchedDraft } from '../shifts/one-job';
 import { shiftIdsSent } from '../timesheets/approved-lines';
 import { findById } from '../values/find-by-id';
 import { shiftsOf } from './assignment-shifts';
+import { hasDay } from './assignments-by-day';
 
 /**
  * The shifts that an assignment still has after its last day, as when a job has ended early. What is on an
@@ -37,7 +37,6 @@ export function draftsGone(
   return shiftsOf(after.id, shifts).filter((shift) => {
     if (!shift.deletedAt || shift.sameJobAs || !isUntouchedDraft(shift)) return false;
     const day = shiftDayInZone(shift, zone);
-    const [had, has] = [before, after].map((one) => isWithin(day, one.startDate, one.endDate));
-    return had && !has;
+    return hasDay(before, day) && !hasDay(after, day);
   });
 }

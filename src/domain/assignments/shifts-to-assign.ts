@@ -1,4 +1,3 @@
-import { assignmentsOn } from '../calendar/detection/detection-context';
 import { firstTicks } from '../calendar/review/first-ticks';
 import { addDays } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
@@ -15,6 +14,7 @@ import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { workText } from './assignment-shifts';
 import { startForShift } from './assignment-start';
+import { assignmentsOn } from './assignments-by-day';
 import type { PlacedRecords } from './known-hospital';
 
 /** What is older was long paid, or never will be. */

@@ -2,8 +2,7 @@ import type { WorkRecords } from '../billing/assignment-work';
 import { leftOutBySigning } from '../billing/counted-shifts';
 import { effectivePay, hasRate, isSameRate, ratesOf, termsOn } from '../billing/pay';
 import { payerKey, payerLabel } from '../billing/payers';
-import { assignmentsOn } from '../calendar/detection/detection-context';
-import { earlierDay, isWithin, laterDay } from '../dates/calendar-days';
+import { earlierDay, laterDay } from '../dates/calendar-days';
 import { draftsToReturn } from '../offers/returning-drafts';
 import { effectiveRules } from '../receipts/classification';
 import type { Assignment } from '../records/assignment';
@@ -14,13 +13,13 @@ import type { Shift } from '../records/shift';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { shiftIdsSent } from '../timesheets/approved-lines';
 import { appendTo } from '../values/append-to';
-import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
 import { shiftsOf } from './assignment-shifts';
+import { assignmentsOn, hasDay } from './assignments-by-day';
 import { hospitalIdForShift } from './shift-hospital';
 
 // A long job may be divided into its stays: one assignment gets fewer days, and another one, at the same
@@ -52,7 +51,10 @@ export function shiftsOfOtherStays(
   const strays = startingWithin(span, shifts, dayOf).filter((shift) => {
     const job = findById(assignments, shift.assignmentId);
     const day = dayOf(shift);
-    const isStray = job && !covers(job, day) && covers(saved, day) !== covers(known, day);
+    const isStray =
+      job &&
+      !hasDay(job, day) &&
+      hasDay(saved, day) !== (known !== undefined && hasDay(known, day));
     return isStray && hospitalIdForShift(shift, assignments) === saved.hospitalId;
   });
   const byStay = new Map<Id, Shift[]>();
@@ -72,18 +74,11 @@ export function shiftsOfOtherStays(
         ? isEmpty || isPaidAlike(one, job, hospital)
         : (isEmpty || !before) && replacesPayer(one, job, shift);
     };
-    const stays = covers(saved, day) ? [saved] : assignments;
+    const stays = hasDay(saved, day) ? [saved] : assignments;
     const [stay] = assignmentsOn(day, stays.filter(mayTake));
     if (stay) appendTo(byStay, stay.id, shift);
   }
   return byStay;
-}
-
-function covers(
-  days: Pick<Assignment, 'startDate' | 'endDate'> | undefined,
-  day: DateKey,
-): boolean {
-  return days !== undefined && isWithin(day, days.startDate, days.endDate);
 }
 
 /**

@@ -1,4 +1,4 @@
-import { nearestFirst } from '../assignments/assignment-shifts';
+import { nearestFirst } from '../assignments/assignments-by-day';
 import { daysBetween } from '../dates/calendar-days';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';

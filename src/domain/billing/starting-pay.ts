@@ -1,4 +1,4 @@
-import { latestFirst } from '../assignments/assignment-shifts';
+import { latestFirst } from '../assignments/assignments-by-day';
 import type { Hospital } from '../records/hospital';
 import type { PayTerms } from '../records/pay-terms';
 import type { DateKey } from '../values/date-key';

@@ -1,5 +1,5 @@
 import { shiftsOf } from '../assignments/assignment-shifts';
-import { isWithin } from '../dates/calendar-days';
+import { hasDay } from '../assignments/assignments-by-day';
 import { clockInZone, instantInZone } from '../dates/zone-times';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
@@ -85,10 +85,6 @@ export function draftsAfterChange(
     ...gone.map((draft) => deletedDraft(draft, now)),
     ...draftsOfDaysAgain(change, records, now),
   ];
-}
-
-function hasDay({ startDate, endDate }: Assignment, day: DateKey): boolean {
-  return isWithin(day, startDate, endDate);
 }
 
 function containsDays(one: Assignment, other: Assignment): boolean {

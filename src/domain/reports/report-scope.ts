@@ -1,4 +1,5 @@
-import { latestFirst, shiftsOf } from '../assignments/assignment-shifts';
+import { shiftsOf } from '../assignments/assignment-shifts';
+import { latestFirst } from '../assignments/assignments-by-day';
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { countedDay } from '../billing/counted-shifts';
 import { addDays, isWithin } from '../dates/calendar-days';

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { assignmentChoices } from '@/domain/assignments/assignment-shifts';
+import { assignmentChoices } from '@/domain/assignments/assignments-by-day';
 import {
   closeoutStanding,
   closeoutSummary,

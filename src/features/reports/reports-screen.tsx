@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { assignmentLabel } from '@/domain/assignments/assignment-label';
-import { latestFirst, nearestFirst } from '@/domain/assignments/assignment-shifts';
+import { latestFirst, nearestFirst } from '@/domain/assignments/assignments-by-day';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { assignmentsOn } from '@/domain/calendar/detection/detection-context';
+import { assignmentsOn } from '@/domain/assignments/assignments-by-day';
 import { preselectedAssignmentId } from '@/domain/calendar/review-rules';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';

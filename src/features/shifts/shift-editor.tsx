@@ -1,7 +1,7 @@
 import { useNavigation } from 'expo-router';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { nearestFirst } from '@/domain/assignments/assignment-shifts';
+import { nearestFirst } from '@/domain/assignments/assignments-by-day';
 import { callRateLabel, pricedBy, termsOfShift } from '@/domain/billing/pay';
 import { editedPayEstimate } from '@/domain/billing/priced-shifts';
 import { addDays } from '@/domain/dates/calendar-days';

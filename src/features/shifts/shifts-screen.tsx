@@ -2,7 +2,7 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { useRouter } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { latestFirst } from '@/domain/assignments/assignment-shifts';
+import { latestFirst } from '@/domain/assignments/assignments-by-day';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';

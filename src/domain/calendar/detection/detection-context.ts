@@ -1,15 +1,12 @@
 import { z } from 'zod';
-import { isWithin } from '../../dates/calendar-days';
 import { addressTimeZone } from '../../places/hospital-time-zones';
 import { isKnownTimeZone } from '../../places/time-zones';
 import { UsStateSchema } from '../../places/us-states';
-import { AssignmentStatusSchema, type AssignmentStatus } from '../../records/assignment';
+import { AssignmentStatusSchema } from '../../records/assignment';
 import { IgnorePatternSchema } from '../../records/ignore-pattern';
 import { EventAvailabilityRulesSchema, ShiftFilterRulesSchema } from '../../records/shift-filter';
-import { compareText } from '../../text/compare-text';
-import { DateKeySchema, type DateKey } from '../../values/date-key';
+import { DateKeySchema } from '../../values/date-key';
 import { IdSchema, type Id } from '../../values/id';
-import { remembered } from '../../values/remembered';
 import { TimestampSchema } from '../../values/timestamp';
 
 /** What detection reads of a hospital. */
@@ -61,43 +58,6 @@ export type PlacingContext = Pick<
   DetectionContext,
   'hospitals' | 'assignments' | 'shifts' | 'timeZone'
 >;
-
-/**
- * A status is that of the expenses, which may be sent and paid before the work is over or all of its
- * shifts are known. It takes no shift from an assignment: it only says whose turn is first.
- */
-const TURN: Record<AssignmentStatus, number> = { active: 0, submitted: 1, approved: 1, closed: 2 };
-
-/** Those that shifts most likely go to first, and of these the earliest begun. */
-export function likeliestFirst<Item extends DetectionAssignment>(
-  assignments: readonly Item[],
-): Item[] {
-  return [...assignments].sort(
-    (a, b) =>
-      TURN[a.status] - TURN[b.status] ||
-      compareText(a.startDate, b.startDate) ||
-      compareText(a.id, b.id),
-  );
-}
-
-const inTurn = remembered(likeliestFirst<DetectionAssignment>);
-
-/**
- * The assignments that take the shifts of a day, the likeliest first. At one hospital, only those do
- * whose turn it is: beside an active one, no other.
- */
-export function assignmentsOn(
-  date: DateKey,
-  assignments: readonly DetectionAssignment[],
-): DetectionAssignment[] {
-  const covering = inTurn(assignments).filter(({ startDate, endDate }) =>
-    isWithin(date, startDate, endDate),
-  );
-  return covering.filter(({ hospitalId, status }) => {
-    const first = covering.find((other) => other.hospitalId === hospitalId);
-    return first && TURN[first.status] === TURN[status];
-  });
-}
 
 /** The zone in which an event is read: that of its hospital, else of its address or of the phone. */
 export function zoneAt(

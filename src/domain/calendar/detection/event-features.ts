@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { assignmentsOn } from '../../assignments/assignments-by-day';
 import { addDays } from '../../dates/calendar-days';
 import { hoursBetween } from '../../dates/local-dates';
 import { localWallClock, readableWallClock, type WallClock } from '../../dates/wall-clock';
@@ -15,7 +16,7 @@ import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import { bareHospital, hospitalOfDay } from './bare-hospital';
-import { assignmentsOn, type DetectionContext, type DetectionHospital } from './detection-context';
+import { type DetectionContext, type DetectionHospital } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
 import {
   tellsOwnWork,

@@ -1,31 +1,11 @@
 import { expect, it } from 'vitest';
-import { AssignmentStatusSchema, type AssignmentStatus } from '../../records/assignment';
+import { AssignmentStatusSchema } from '../../records/assignment';
 import { shiftOf } from '../../shifts/test-records';
-import { assignmentsOn, zoneAt, type DetectionAssignment } from './detection-context';
+import { zoneAt, type DetectionAssignment } from './detection-context';
 import { placeHospital, placedHospitalId } from './placement';
 import { LARKSPUR, LARKSPUR_SPRING, calendarEvent, detectionContext } from './test-fixtures';
 
 const coastal = { ...LARKSPUR, timeZone: 'America/Los_Angeles' };
-
-it('finds the assignments of a day, of each hospital those whose expenses are least settled', () => {
-  const until = (endDate: string, status: AssignmentStatus, hospitalId = LARKSPUR.id) => {
-    const id = `${hospitalId} ${status}`;
-    return { ...LARKSPUR_SPRING, id, hospitalId, startDate: '2024-05-01', endDate, status };
-  };
-  const assignments = [
-    until('2024-05-04', 'closed'),
-    until('2024-05-03', 'approved'),
-    until('2024-05-03', 'submitted'),
-    until('2024-05-02', 'active'),
-    until('2024-05-02', 'closed', 'h2'),
-  ];
-  const found = (date: string) => assignmentsOn(date, assignments).map(({ id }) => id);
-  expect(found('2024-04-30')).toEqual([]);
-  expect(found('2024-05-01')).toEqual(['h1 active', 'h2 closed']);
-  expect(found('2024-05-03')).toEqual(['h1 approved', 'h1 submitted']);
-  expect(found('2024-05-04')).toEqual(['h1 closed']);
-  expect(found('2024-05-05')).toEqual([]);
-});
 
 it('takes an event that names no hospital for work of the only assignment, whatever its status', () => {
   const active = { ...LARKSPUR_SPRING, hospitalId: 'h2' };

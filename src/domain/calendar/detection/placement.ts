@@ -1,3 +1,4 @@
+import { assignmentsOn } from '../../assignments/assignments-by-day';
 import { localWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { eventAllDayRange } from '../../shifts/shift-days';
@@ -6,7 +7,6 @@ import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import {
-  assignmentsOn,
   zoneAt,
   type DetectionAssignment,
   type DetectionHospital,

@@ -1,4 +1,5 @@
-import { isWithin, laterDay, movedLastDay } from '../../dates/calendar-days';
+import { hasDay } from '../../assignments/assignments-by-day';
+import { laterDay, movedLastDay } from '../../dates/calendar-days';
 import type { Assignment } from '../../records/assignment';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Hospital } from '../../records/hospital';
@@ -82,7 +83,7 @@ function assignmentsToldBy(
     const day = shiftOwningDay(event);
     const ids = [...(told.get(wordsOf(event)) ?? [])].filter((id) => {
       const assignment = findById(assignments, id);
-      return assignment && isWithin(day, assignment.startDate, assignment.endDate);
+      return assignment && hasDay(assignment, day);
     });
     return ids.length === 1 ? ids[0] : undefined;
   };
@@ -169,7 +170,7 @@ export function draftBroughtBack(
   const assignment = findById(assignments, assignmentId);
   if (!draft || !assignment || settledTest(records)(before)) return undefined;
   const day = shiftDayInZone(draft, billingTimeZone(findById(hospitals, draft.hospitalId)));
-  if (!isWithin(day, assignment.startDate, assignment.endDate)) return undefined;
+  if (!hasDay(assignment, day)) return undefined;
   return draftAgain(draft);
 }
 

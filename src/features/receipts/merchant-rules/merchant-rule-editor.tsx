@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { assignmentLabel } from '@/domain/assignments/assignment-label';
-import { latestFirst } from '@/domain/assignments/assignment-shifts';
+import { latestFirst } from '@/domain/assignments/assignments-by-day';
 import { merchantRuleLabel, sameRuleScope, type RuleScope } from '@/domain/receipts/merchant-rules';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
 import { findById } from '@/domain/values/find-by-id';

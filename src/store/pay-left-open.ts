@@ -56,7 +56,7 @@ export const selectPayLeftOpen = selector(
 
 /**
  * The assignments that are over and whose payers are still to be asked for pay, the one that ended last
- * first. Only that keeps closed ones in sight.
+ * first. Nothing else keeps closed ones in sight.
  */
 export const selectOverWithOpenPay = selector(
   [...RECORDS, 'deposits', 'invoiceContacts'],

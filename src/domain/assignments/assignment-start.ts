@@ -69,8 +69,8 @@ function placeFor(
 }
 
 /**
- * By the clock of the hospital, which tells the shifts that an assignment takes in. It is to reach to the
- * last one like its own in that month that has none: else the next weekend there has none.
+ * By the hospital's clock, as an assignment takes in its shifts. It is to reach to the last shift of the
+ * same work within a month, or the next weekend there would be left without an assignment.
  */
 function daysFor(
   shift: Shift,

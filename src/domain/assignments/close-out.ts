@@ -33,7 +33,7 @@ export function previousStatus(status: AssignmentStatus): AssignmentStatus | und
 
 /**
  * Whether a closed assignment is worked again: with its new last day, it has work ahead. One whose claim
- * is on its way keeps its status, or nobody would ask for that money any more.
+ * is on its way keeps its status, or nobody would ask for that money.
  */
 export function isWorkedAgain(
   before: Pick<Assignment, 'status' | 'endDate'>,

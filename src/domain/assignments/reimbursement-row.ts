@@ -11,7 +11,7 @@ export type ReimbursementRowStatus =
   | 'submitted'
   | 'approved'
   | 'paid'
-  /** Its expenses are, and not its pay. */
+  /** Its expenses are paid, and its payer is still to be asked for pay. */
   | 'closed';
 
 export type StatusTone = 'neutral' | 'primary' | 'info' | 'success' | 'warn' | 'danger';

@@ -22,7 +22,7 @@ const DAYS_BACK = 90;
 
 /**
  * The shifts that were worked lately and bring nothing for want of an assignment, in order of time.
- * Not those at a hospital without any, where others have one: they may be paid by other means.
+ * Not those at a hospital without assignments while others have some: they may be paid by other means.
  */
 export function shiftsToAssign(
   { assignments, shifts }: Pick<PlacedRecords, 'assignments' | 'shifts'>,
@@ -58,7 +58,7 @@ export function hasUnacceptedWork(
   return firstTicks(work, lately).size > 0;
 }
 
-/** The assignment on the day of a shift that has none, where it is most likely worked. */
+/** Of the assignments on its day, the one that a shift without any most likely belongs to. */
 export function assignmentToJoin(
   shift: Shift,
   day: DateKey,

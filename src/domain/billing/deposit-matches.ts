@@ -133,8 +133,9 @@ function inOrderOfDueDate(invoices: readonly OpenInvoice[]): OpenInvoice[] {
 }
 
 /**
- * How much of its payer's name the bank must say for an invoice to be likely: as much as of a payer
- * whom it names. That one's pay pays nobody else's invoice, also when all of its own are paid.
+ * How much of its payer's name the bank must say for an invoice to be likely. Where the bank names some
+ * payer, it is as much as of that name: such a deposit pays nobody else's invoice, even when all of that
+ * payer's own are paid.
  */
 function namedPayerScore({ description }: Deposit, payers: readonly string[]): number {
   const named = payers.filter((payer) => isNamedIn(payer, description));

@@ -63,7 +63,7 @@ export function centsForDeposit(
   if (!ownCents) return amountCents;
   if (claims.has(amountCents - ownCents)) return ownCents;
   const restCents = amountCents - ownCents + feeCents(ownCents);
-  // Of a shift, what a bank has kept would be left to be invoiced.
+  // An invoice for less, by what a bank has kept, would leave the rest of a shift to be invoiced.
   if (amountCents <= ownCents) return restCents < 0 ? amountCents : ownCents;
   const paysShiftOf = ({ id }: Assignment) =>
     shiftsOver(workOfAssignment(records, id)!, { sentOn: date }).some(

@@ -16,7 +16,7 @@ import { hasWorkedShift } from './raises';
 // Pay stays in sight until its payer was asked for it. What is about work goes by days: the status of
 // an assignment is that of its expenses, which may be paid while nobody was asked for the pay.
 
-/** For how long the pay of an assignment that is over and closed is told of. */
+/** For so long after an assignment is over and closed, its open pay is shown. */
 const TOLD_DAYS = 90;
 
 type Standing = Pick<Assignment, 'endDate' | 'status' | 'statusSetAt'>;
@@ -40,8 +40,8 @@ function hasEndedLongAgo(assignment: Standing, today: DateKey): boolean {
 }
 
 /**
- * Whether the payer of an assignment may still have to be asked for pay. Who never closes one isn't
- * told for good of invoices that its payer doesn't want.
+ * Whether the payer of an assignment may still have to be asked for pay. Who never closes any isn't
+ * reminded for years of invoices that a payer doesn't want.
  */
 export function isPayAwaited(
   records: WorkRecords,
@@ -74,8 +74,8 @@ function isPaidWithoutInvoices(records: WorkRecords, { id }: Assignment, today: 
 }
 
 /**
- * Whether an assignment is worked, and nobody has said what it pays. Who cleared its rate, sent an
- * invoice without one, or closed a job at that hospital as it was has seen that.
+ * Whether an assignment is worked, and nobody has said what it pays. Who cleared its rate, invoiced it
+ * without one, or closed another job without a rate at that hospital knows that it has none.
  */
 export function isRateMissing(
   { assignments, hospitals, shifts }: WorkRecords,

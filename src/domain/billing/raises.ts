@@ -24,7 +24,7 @@ type RateChange = {
   before: PayTerms | undefined;
   typed: PayTerms | undefined;
   since: RateSince;
-  /** From when on it holds until the user says so; nothing where it corrects the present rate. */
+  /** From when on it holds unless the user says otherwise; nothing where it corrects the present rate. */
   usualSince: DateKey | undefined;
 };
 
@@ -51,8 +51,8 @@ function rateForWork({ rateCents, unit }: PayTerms): Pick<PayTerms, 'rateCents' 
 }
 
 /**
- * Terms in which the rate for work was paid for no work at all, as when a job turns out to be paid by
- * other means. Hours on call keep their own rates.
+ * Terms without the rate for work, on earlier days neither, as when a job turns out to be paid by other
+ * means. Hours on call keep their own rates.
  */
 export function withoutWorkRate(terms: PayTerms): PayTerms {
   const { earlier, ...last } = terms;

@@ -20,7 +20,7 @@ export function startingPay(
 ): PayTerms | undefined {
   const { id, agency = '', pay } = hospital ?? {};
   const there = latestFirst(assignments.filter(({ hospitalId }) => hospitalId === id));
-  // What is entered late has others after it.
+  // One that is entered late has later ones there.
   const last = there.find((other) => other.startDate <= startDate) ?? there.at(-1);
   if (!last?.pay || pay?.rateCents) return undefined;
 
@@ -29,6 +29,6 @@ export function startingPay(
   const isPaidBy = (name: string) => !name.trim() || !paidBy || isRespelled(paidBy, name);
   if (!isPaidBy(agency)) return undefined;
   const likely = isPaidBy(namedPayer) ? terms : { rateCents: 0, unit: terms.unit };
-  // The agency pays without being named once more, also by a name that is corrected later.
+  // The hospital names its agency. Named here too, it would keep a name that is corrected there.
   return agency.trim() ? likely : presentFields({ ...likely, payer });
 }

@@ -141,8 +141,8 @@ type EditedPay = {
 
 /**
  * The own terms of a stored assignment as an edit leaves them, with what was paid before. A rate that
- * is typed on the day on which the assignment was made, or once its work is over, corrects the one before,
- * and no rate any more takes back all pay.
+ * is typed on the day on which the assignment was made, or once its work is over, corrects the one
+ * before. Who clears every rate takes back all pay.
  */
 export function payAsEdited(
   { assignments, hospitals, shifts }: Pick<StoreState, 'assignments' | 'hospitals' | 'shifts'>,

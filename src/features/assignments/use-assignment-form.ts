@@ -127,7 +127,7 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     pickHospital: (hospital: Hospital) => setHospital('pick', hospital),
     editHospital: () => setHospital('edit', chosen),
     addHospital: () => setHospital('add', undefined),
-    /** A payer that is the hospital's agency goes along with it, unless it was asked for something. */
+    /** A payer that is the hospital's agency follows its name, unless it was asked for something. */
     followAgency: (typed: string) => {
       const { hospital: shown, pay } = values;
       const isPayer = pay.payer !== '' && payerKey(pay.payer) === payerKey(shown.agency);

@@ -215,7 +215,7 @@ function setDismissed(depositId: Id, dismissed: boolean, repaid?: RepaidAssignme
   settle({ message, haptic: 'selection', apply }, repaid);
 }
 
-/** Expenses that a deposit pays back are awaited no longer: until then, they would be deducted, too. */
+/** Marks expenses that a deposit pays back as paid, too: what is awaited would be deducted. */
 function settle(change: UndoableChange, repaid: RepaidAssignment | undefined): void {
   if (!repaid?.isAwaited) {
     runUndoable(change);

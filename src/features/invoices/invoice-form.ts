@@ -55,7 +55,7 @@ export type InvoiceForm = z.input<typeof invoiceFormSchema>;
 
 type InvoiceFormContext = {
   today: DateKey;
-  /** When an open invoice would have been paid. */
+  /** The day that is proposed once the user says that an open invoice is paid. */
   paidOn?: DateKey;
   /** What a new invoice starts from. */
   netDays?: number;

@@ -23,7 +23,7 @@ export function openInvoiceForDeposit(assignmentId: Id, depositId: Id, amountCen
 
 let sendOfferId = 0;
 
-/** Says that an invoice was added, and offers to send it until it is open by another way. */
+/** Says that an invoice was added, and offers to send it until it is opened by another way. */
 export function offerToSend(assignmentId: Id, invoiceId: Id): void {
   const onPress = () => openSendInvoice(assignmentId, invoiceId, 'invoice');
   sendOfferId = showToast('Invoice added', { label: 'Send', onPress });

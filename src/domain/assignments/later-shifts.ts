@@ -4,7 +4,7 @@ import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { takesPlace } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
-import { isUntouchedDraft } from '../shifts/one-job';
+import { isGoneDraft } from '../shifts/one-job';
 import { shiftIdsSent } from '../timesheets/approved-lines';
 import { findById } from '../values/find-by-id';
 import { shiftsOf } from './assignment-shifts';
@@ -35,8 +35,7 @@ export function draftsGone(
 ): Shift[] {
   const zone = billingTimeZone(findById(hospitals, before.hospitalId));
   return shiftsOf(after.id, shifts).filter((shift) => {
-    if (!shift.deletedAt || shift.sameJobAs || !isUntouchedDraft(shift)) return false;
     const day = shiftDayInZone(shift, zone);
-    return hasDay(before, day) && !hasDay(after, day);
+    return isGoneDraft(shift) && hasDay(before, day) && !hasDay(after, day);
   });
 }

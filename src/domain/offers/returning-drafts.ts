@@ -2,7 +2,7 @@ import type { TimeZone } from '../places/time-zones';
 import type { Shift } from '../records/shift';
 import { takesPlace } from '../shifts/confirmation';
 import { shiftDayInZone } from '../shifts/hospital-days';
-import { isUntouchedDraft } from '../shifts/one-job';
+import { isGoneDraft } from '../shifts/one-job';
 import type { Timestamp } from '../values/timestamp';
 
 /**
@@ -17,10 +17,7 @@ export function draftsToReturn(
   now: Timestamp,
   joining: readonly Shift[] = [],
 ): Shift[] {
-  const gone = some.filter(
-    (shift) =>
-      shift.deletedAt !== undefined && shift.sameJobAs === undefined && isUntouchedDraft(shift),
-  );
+  const gone = some.filter(isGoneDraft);
   if (gone.length === 0) return gone;
   const taken = new Set(shifts.filter(takesPlace).map((shift) => shiftDayInZone(shift, zone)));
   const free = gone.filter((draft) => {

@@ -98,6 +98,11 @@ export function isUntouchedDraft({
   return source === 'manual' && notes === OFFER_DRAFT_SHIFT_NOTE && isAsMade;
 }
 
+/** Whether a draft was deleted along with its day, and not for a shift that took its place. */
+export function isGoneDraft(shift: Shift): boolean {
+  return shift.deletedAt !== undefined && shift.sameJobAs === undefined && isUntouchedDraft(shift);
+}
+
 /** A deleted draft as it stands again: still a guess. */
 export function draftAgain({ deletedAt: _at, sameJobAs: _other, ...draft }: Shift): Shift {
   return { ...draft, userEditedFields: [] };

@@ -11,30 +11,29 @@ import type { Timestamp } from '@/domain/values/timestamp';
 import type { StoreState } from '../state';
 import { edited, withReplaced } from './records';
 
+type AssignmentSave = {
+  assignment: Assignment;
+  /** The shifts that it takes in. */
+  joining: ReadonlySet<Id>;
+  /** The state from before the save. */
+  before: StoreState;
+  now: Timestamp;
+};
+
 /**
  * The shifts once an assignment is saved: those that join are in it, all of its own at its hospital, and
- * its open drafts on its days. `before` is the state from before the save.
+ * its open drafts on its days.
  */
-export function shiftsAfterSave(
-  state: StoreState,
-  assignment: Assignment,
-  joiningIds: readonly Id[],
-  before: StoreState,
-  now: Timestamp,
-): Shift[] {
-  const shifts = withShiftsInPlace(state.shifts, assignment, joiningIds, before, now);
-  return withDraftsInDays({ ...state, shifts }, assignment, joiningIds, before, now);
+export function shiftsAfterSave(state: StoreState, save: AssignmentSave): Shift[] {
+  return withDraftsInDays({ ...state, shifts: withShiftsInPlace(state.shifts, save) }, save);
 }
 
 /** Puts the joining shifts into the assignment, and all of its own at its hospital. */
 function withShiftsInPlace(
   shifts: Shift[],
-  { id: assignmentId, hospitalId }: Assignment,
-  joiningIds: readonly Id[],
-  before: StoreState,
-  now: Timestamp,
+  { assignment, joining, before, now }: AssignmentSave,
 ): Shift[] {
-  const joining = new Set(joiningIds);
+  const { id: assignmentId, hospitalId } = assignment;
   const moved = shifts.flatMap((shift) => {
     if (joining.has(shift.id)) {
       const joined = edited({ ...shift, assignmentId, hospitalId }, now);
@@ -51,15 +50,11 @@ function withShiftsInPlace(
 /** Moves the open drafts of an edited assignment to its days. */
 function withDraftsInDays(
   state: StoreState,
-  assignment: Assignment,
-  joiningIds: readonly Id[],
-  before: StoreState,
-  now: Timestamp,
+  { assignment, joining, before, now }: AssignmentSave,
 ): Shift[] {
   const { hospitals, shifts } = state;
   const stored = findById(before.assignments, assignment.id);
   if (!stored) return shifts;
-  const joining = new Set(joiningIds);
   const joined = shifts.filter((shift) => joining.has(shift.id) && !isUntouchedDraft(shift));
   const fitting = [...joined, ...shiftsToAutoAttach(shifts, assignment, hospitals, stored)];
   // The hospital that the assignment has left may be gone, and its clock told their days.

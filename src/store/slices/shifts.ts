@@ -116,7 +116,8 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const united = second ? withHospitalsUnited(before, second, hospitalId, now) : {};
       const state = { ...before, ...united };
       const assignments = upsert(state.assignments, assignment);
-      const shifts = shiftsAfterSave(state, assignment, joiningIds, before, now);
+      const joining = new Set(joiningIds);
+      const shifts = shiftsAfterSave(state, { assignment, joining, before, now });
       const after = { ...state, assignments, shifts };
       const payerProfiles = profilesAfterSave(assignment, before, after);
       const filedAnew = shifts

@@ -1,6 +1,6 @@
 import { placeAmong } from '../calendar/detection/told-place';
 import { differentPlaces, hospitalPlace } from '../places/city-and-state';
-import { isNameCompleted } from '../places/completed-names';
+import { isMistyped, isNameCompleted } from '../places/completed-names';
 import { storedFacility, type NamedFacility } from '../places/stored-facility';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -68,11 +68,14 @@ export function isSecondEntry(
   other: Hospital,
   records: PlacedRecords,
 ): boolean {
+  return isNameCompleted(hospital.name, other.name) && hasNothingOfItsOwn(hospital, other, records);
+}
+
+function hasNothingOfItsOwn(hospital: Hospital, other: Hospital, records: PlacedRecords): boolean {
   const [place, otherPlace] = [hospital, other].map((one) =>
     hospitalPlace(withPlace(one, records)),
   );
   return (
-    isNameCompleted(hospital.name, other.name) &&
     !differentPlaces(place!, otherPlace!) &&
     TERMS.every((term) => hospital[term] === undefined || isSame(hospital[term], other[term]))
   );
@@ -80,20 +83,28 @@ export function isSecondEntry(
 
 /**
  * The hospital that an assignment leaves for another one, if it is only the same entered a second
- * time. It would go on taking shifts. One with work or terms of its own may be another house.
+ * time, or mistyped. It would go on taking shifts. One with work or terms of its own may be another
+ * house.
  */
 export function secondEntryLeft(
   before: Assignment | undefined,
   after: Pick<Assignment, 'hospitalId'>,
   records: PlacedRecords,
 ): Hospital | undefined {
-  const left = findById(records.hospitals, before?.hospitalId);
-  const chosen = findById(records.hospitals, after.hospitalId);
+  const { assignments, hospitals, shifts } = records;
+  const left = findById(hospitals, before?.hospitalId);
+  const chosen = findById(hospitals, after.hospitalId);
   if (!left || !chosen || left === chosen) return undefined;
-  const hasOtherWork = records.assignments.some(
+  const hasOtherWork = assignments.some(
     ({ id, hospitalId }) => hospitalId === left.id && id !== before?.id,
   );
-  return !hasOtherWork && isSecondEntry(left, chosen, records) ? left : undefined;
+  const hasOtherShifts = shifts.some(
+    ({ assignmentId, hospitalId }) => hospitalId === left.id && assignmentId !== before?.id,
+  );
+  const isAlike =
+    isNameCompleted(left.name, chosen.name) ||
+    (!hasOtherShifts && isMistyped(left.name, chosen.name));
+  return isAlike && !hasOtherWork && hasNothingOfItsOwn(left, chosen, records) ? left : undefined;
 }
 
 function withPlace(hospital: Hospital, { assignments, shifts }: PlacedRecords): Hospital {

@@ -1,4 +1,4 @@
-import { isNameCompleted } from '../places/completed-names';
+import { isMistyped, isNameCompleted } from '../places/completed-names';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { PayTerms } from '../records/pay-terms';
@@ -72,25 +72,11 @@ export function withAgencyCorrected(
   return isAgency && old !== payer && isRespelled(old, payer) ? { ...pay, payer } : pay;
 }
 
-/**
- * Whether a name is another one completed, or with a few letters of a word mistyped: "Aya Healthcare"
- * and "AMN Healthcare" are two, for all the letters that they share.
- */
+/** Whether a name is another one completed or mistyped. */
 export function isRespelled(name: string, other: string): boolean {
   const [short, long] = [payerKey(name), payerKey(other)].sort((a, b) => a.length - b.length);
   if (!short || !long) return false;
-  let start = 0;
-  while (start < short.length && short[start] === long[start]) start += 1;
-  let end = 0;
-  while (end < short.length - start && short.at(-1 - end) === long.at(-1 - end)) end += 1;
-  const letters = long.length - start - end;
-  const before = long.slice(0, start).split(' ').at(-1) ?? '';
-  const [after = ''] = long.slice(start + letters).split(' ');
-  return (
-    start === short.length ||
-    isNameCompleted(name, other) ||
-    letters * 4 <= before.length + letters + after.length
-  );
+  return long.startsWith(short) || isNameCompleted(name, other) || isMistyped(short, long);
 }
 
 /** What tells who pays for which work. */

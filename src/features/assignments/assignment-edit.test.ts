@@ -6,6 +6,7 @@ import { defaultBillingProfile, payerLabel } from '@/domain/billing/payers';
 import { invoiceOf } from '@/domain/billing/test-records';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
+import type { Shift } from '@/domain/records/shift';
 import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/shifts/one-job';
 import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
@@ -494,6 +495,18 @@ describe('a hospital that was entered twice', () => {
     }));
     useStore.getState().acceptCandidates(['waiting', 'next']);
     expect(idsIn('block')).toHaveLength(5);
+  });
+
+  test('leaves nothing behind where its name was mistyped, unless shifts are there', () => {
+    const mistyped = { ...second, name: 'Lakeshore Genral' };
+    const left = (...shifts: Shift[]) => {
+      useStore.setState({ hospitals: [general, mistyped], assignments: [february], shifts });
+      pick();
+      return idsOf(useStore.getState().hospitals);
+    };
+    const own = day('own', '2026-03-02', { hospitalId: 'second', assignmentId: 'block' });
+    expect(left(own)).toEqual(['general']);
+    expect(left(own, day('later', '2026-04-04', { hospitalId: 'second' }))).toHaveLength(2);
   });
 
   test.each<[string, Partial<StoreState>]>([

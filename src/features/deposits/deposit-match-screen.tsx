@@ -1,6 +1,10 @@
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
-import { allocateDeposit, paidAround } from '@/domain/billing/deposit-matches';
+import {
+  allocateDeposit,
+  paidAround,
+  type DepositAllocation,
+} from '@/domain/billing/deposit-matches';
 import type { PayableInvoices } from '@/domain/billing/open-invoices';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
@@ -109,17 +113,6 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const chooseAdded = (invoiceId: Id) =>
     setSelected(new Set(rest.overCents > 0 ? [...selected, invoiceId] : [invoiceId]));
 
-  const note =
-    chosen.length === 0
-      ? keepHyphens(
-          'Choose the invoices this deposit pays. Expenses paid back and pay from a job with a W-2 are “Not income” here.',
-        )
-      : rest.shortCents > 0
-        ? `Short ${money(rest.shortCents)}`
-        : rest.overCents > 0
-          ? `${money(rest.overCents)} ${repaidByRest ? 'for expenses' : 'not counted'}`
-          : undefined;
-
   const confirm = () => {
     const openCents = acceptsShort ? rest.untouchedCents : rest.shortCents;
     const left = openCents > 0 ? ` · ${money(openCents)} left open` : '';
@@ -129,7 +122,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   };
   return (
     <Screen
-      footerNote={note}
+      footerNote={chosen.length > 0 ? restNote(rest, repaidByRest) : CHOOSE}
       footer={
         <ButtonRow>
           {dismissedAt ? (
@@ -192,21 +185,24 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
           {rest.shortCents > 0 ? (
             <Shortage {...rest} acceptsShort={acceptsShort} onChange={setChosenToAccept} />
           ) : null}
-          {rest.overCents > 0 && !repaidByRest ? (
-            <Callout
-              tone="warn"
-              body={`${money(rest.overCents)} more than the selected invoices; it stays on the deposit. If it is pay, add an invoice for it, too.`}
-            />
-          ) : null}
-          {repaidByRest ? (
-            <Text style={type.small}>
-              {`The expenses of ${keepDots(repaidByRest.title)} came to just the other ${money(rest.overCents)}.${repaidByRest.isAwaited ? ' This match marks them paid, too.' : ''}`}
-            </Text>
-          ) : null}
+          {rest.overCents > 0 ? <Surplus {...rest} repaid={repaidByRest} /> : null}
         </Card>
       ) : null}
     </Screen>
   );
+}
+
+const CHOOSE = keepHyphens(
+  'Choose the invoices this deposit pays. Expenses paid back and pay from a job with a W-2 are “Not income” here.',
+);
+
+type Rest = Pick<DepositAllocation, 'shortCents' | 'overCents'>;
+
+/** What the chosen invoices leave open, or leave of the deposit. */
+function restNote({ shortCents, overCents }: Rest, repaid?: RepaidAssignment): string | undefined {
+  if (shortCents > 0) return `Short ${money(shortCents)}`;
+  if (overCents > 0) return `${money(overCents)} ${repaid ? 'for expenses' : 'not counted'}`;
+  return undefined;
 }
 
 function setDismissed(depositId: Id, dismissed: boolean, repaid?: RepaidAssignment): void {
@@ -272,6 +268,22 @@ function Shortage({ shortCents, untouchedCents, acceptsShort, onChange }: Shorta
         toggle={{ value: acceptsShort, onValueChange: onChange }}
       />
     </>
+  );
+}
+
+type SurplusProps = Pick<Rest, 'overCents'> & { repaid: RepaidAssignment | undefined };
+
+/** The deposit is more than what was chosen: the rest pays expenses back, or may be pay, too. */
+function Surplus({ overCents, repaid }: SurplusProps) {
+  return repaid ? (
+    <Text style={type.small}>
+      {`The expenses of ${keepDots(repaid.title)} came to just the other ${money(overCents)}.${repaid.isAwaited ? ' This match marks them paid, too.' : ''}`}
+    </Text>
+  ) : (
+    <Callout
+      tone="warn"
+      body={`${money(overCents)} more than the selected invoices; it stays on the deposit. If it is pay, add an invoice for it, too.`}
+    />
   );
 }
 

@@ -67,9 +67,7 @@ export function draftsAfterChange(
 ): Shift[] {
   const { after, before, fitting } = change;
   const drafts = openDrafts(after, records, now);
-  const [zoneBefore, zone] = [before, after].map(({ hospitalId }) =>
-    billingTimeZone(findById(records.hospitals, hospitalId)),
-  );
+  const [zoneBefore, zone] = zonesOf(change, records);
   const dayOf = (draft: Shift) => shiftDayInZone(draft, zoneBefore);
   const isMoved = !containsDays(before, after) && !containsDays(after, before);
   if (isMoved && drafts.some((draft) => !hasDay(after, dayOf(draft)))) {
@@ -85,6 +83,11 @@ export function draftsAfterChange(
     ...gone.map((draft) => deletedDraft(draft, now)),
     ...draftsOfDaysAgain(change, records, now),
   ];
+}
+
+/** The clocks of its hospitals, by which the days of the drafts count before and after. */
+function zonesOf({ before, after }: AssignmentChange, { hospitals }: RecordsAfter) {
+  return [before, after].map(({ hospitalId }) => billingTimeZone(findById(hospitals, hospitalId)));
 }
 
 function containsDays(one: Assignment, other: Assignment): boolean {
@@ -116,15 +119,14 @@ function draftsOfDaysAgain(
 /** The drafts spread over the new days of their job, as many as were offered. */
 function movedDrafts(
   drafts: readonly Shift[],
-  { before, after, fitting }: AssignmentChange,
-  { hospitals, shifts }: RecordsAfter,
+  change: AssignmentChange,
+  records: RecordsAfter,
   now: Timestamp,
 ): Shift[] {
-  const [zoneBefore, zone] = [before, after].map(({ hospitalId }) =>
-    billingTimeZone(findById(hospitals, hospitalId)),
-  );
+  const { after, fitting } = change;
+  const [zoneBefore, zone] = zonesOf(change, records);
   const known = fitting.filter(takesPlace);
-  const own = shiftsOf(after.id, shifts).filter(
+  const own = shiftsOf(after.id, records.shifts).filter(
     (shift) =>
       !known.some(({ id }) => id === shift.id) &&
       !drafts.includes(shift) &&

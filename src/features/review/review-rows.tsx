@@ -18,6 +18,7 @@ export const ReviewRow = registerListRow(function ReviewRow({
   return <ListRow icon={icon} {...texts} onPress={() => router.push(pathTo('review'))} />;
 });
 
+/** Leads to what is over, which the review keeps folded otherwise. */
 export const PastSuggestions = registerListRow(function PastSuggestions({
   count,
 }: {

@@ -40,7 +40,7 @@ const MOST_SHOWN = 500;
 
 /**
  * The first ones of the queue, with the hospital and the assignment that each is proposed for. The
- * next ones follow when the user has decided about these.
+ * next ones follow when the user has decided about these. Of one assignment, all show at once.
  */
 function placedQueue(
   { current, past }: ReviewQueue,
@@ -73,8 +73,7 @@ export function usePlacedReviewQueue(assignmentId?: Id): ReviewQueue {
 }
 
 export function readPlacedReviewQueue(assignmentId?: Id): ReviewQueue {
-  const { hospitals, assignments, shifts } = useStore.getState();
-  return placedQueue(readReviewQueue(), { hospitals, assignments, shifts }, assignmentId);
+  return placedQueue(readReviewQueue(), useStore.getState(), assignmentId);
 }
 
 /** The queue as it is at this moment. */

@@ -119,11 +119,12 @@ function ShiftEditor({
     cancelled || useStore.getState().changedShiftIds.includes(id) ? shift : undefined,
   );
 
+  const askedId = findById(assignments, asked.assignmentId)?.id;
   const form = useRecordForm(shiftFormSchema, {
     stored: shift && shiftFormDefaults(withKnownAssignment(shift, assignments), atSeven()),
     initial: () => ({
       ...shiftFormDefaults(undefined, atSeven(asked.startDate)),
-      assignmentId: findById(assignments, asked.assignmentId)?.id,
+      assignmentId: askedId,
     }),
   });
   const { values, issues } = form;
@@ -152,10 +153,10 @@ function ShiftEditor({
   }, [assignmentId, end, id, onCall, records, shift, start]);
   const terms = termsOfShift(span, pricedBy({ assignmentId }, assignments, hospitals));
 
-  const proposedId = shift && !shift.assignmentId ? asked.assignmentId : undefined;
+  // Of a stored shift only what was changed is saved: what is proposed for it counts as a choice.
+  const proposedId = shift && !shift.assignmentId ? askedId : undefined;
   useEffect(() => {
-    const { assignments: known } = useStore.getState();
-    if (findById(known, proposedId)) setValue('assignmentId', proposedId, { shouldDirty: true });
+    if (proposedId) setValue('assignmentId', proposedId, { shouldDirty: true });
   }, [proposedId, setValue]);
   const chooseAssignment = (chosen: Id | undefined) =>
     setValue('assignmentId', chosen, { shouldDirty: true });

@@ -49,7 +49,7 @@ export function openDrafts(
 export type AssignmentChange = {
   before: Assignment;
   after: Assignment;
-  /** The shifts without an assignment that it then takes in. */
+  /** The shifts that it takes in with that. */
   fitting: readonly Shift[];
 };
 

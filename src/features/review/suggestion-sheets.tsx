@@ -70,12 +70,12 @@ export function CreateAssignmentSheet({ suggestion, onClose, ...sheet }: Props) 
             <TextField label="Hospital" value={name} onChangeText={setName} />
           ) : (
             <ChipRow role="radiogroup" accessibilityLabel="Hospital">
-              {hospitals.map((hospital) => (
+              {hospitals.map((choice) => (
                 <Chip
-                  key={hospital.id}
-                  label={hospital.name}
-                  selected={hospital.id === hospitalId}
-                  onPress={() => setHospitalId(hospital.id)}
+                  key={choice.id}
+                  label={choice.name}
+                  selected={choice === hospital}
+                  onPress={() => setHospitalId(choice.id)}
                 />
               ))}
             </ChipRow>

@@ -30,6 +30,11 @@ export function shiftsOf(assignmentId: Id, shifts: readonly Shift[]): readonly S
   return byAssignment(shifts).get(assignmentId) ?? [];
 }
 
+/** Whether an assignment has none, but for deleted ones. */
+export function isWithoutShifts(assignmentId: Id, shifts: readonly Shift[]): boolean {
+  return shiftsOf(assignmentId, shifts).every(({ deletedAt }) => deletedAt);
+}
+
 /** What a schedule writes alike for work at one place. */
 export function workText({ title, location = '' }: Pick<Shift, 'title' | 'location'>): string {
   return titleKey(`${title}\n${location}`);

@@ -6,7 +6,7 @@ import { billingTimeZone } from '../shifts/hospital-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { shiftsOf, shiftsOn } from './assignment-shifts';
+import { isWithoutShifts, shiftsOn } from './assignment-shifts';
 import { nearestFirst } from './assignments-by-day';
 import type { PlacedRecords } from './known-hospital';
 import { hospitalIdForShift } from './shift-hospital';
@@ -63,7 +63,7 @@ export function nextWithoutShifts(records: Records, today: DateKey): DaysWithout
   const isTold = (id: Id) => blocks.some(({ assignmentId }) => assignmentId === id);
   const empty = records.assignments
     .filter((assignment) => assignment.endDate >= today && awaitsShifts(assignment, records.shifts))
-    .filter(({ id }) => isEmpty(id, records.shifts) && !isTold(id))
+    .filter(({ id }) => isWithoutShifts(id, records.shifts) && !isTold(id))
     .filter((assignment) => !isCalledOff(assignment))
     .map(({ id, ...assignment }) => ({ ...assignment, assignmentId: id }));
   return nearestFirst([...blocks, ...empty], today)[0];
@@ -71,9 +71,5 @@ export function nextWithoutShifts(records: Records, today: DateKey): DaysWithout
 
 /** Who closes an assignment without any shift doesn't work it. */
 function awaitsShifts({ id, status }: Assignment, shifts: readonly Shift[]): boolean {
-  return status !== 'closed' || !isEmpty(id, shifts);
-}
-
-function isEmpty(assignmentId: Id, shifts: readonly Shift[]): boolean {
-  return shiftsOf(assignmentId, shifts).every(({ deletedAt }) => deletedAt);
+  return status !== 'closed' || !isWithoutShifts(id, shifts);
 }

@@ -18,7 +18,7 @@ import type { Id } from '../values/id';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
-import { shiftsOf } from './assignment-shifts';
+import { isWithoutShifts } from './assignment-shifts';
 import { assignmentsOn, hasDay } from './assignments-by-day';
 import { hospitalIdForShift } from './shift-hospital';
 
@@ -69,7 +69,7 @@ export function shiftsOfOtherStays(
     const job = findById(assignments, shift.assignmentId)!;
     const day = dayOf(shift);
     const mayTake = (one: Assignment) => {
-      const isEmpty = shiftsOf(one.id, shifts).every(({ deletedAt }) => deletedAt);
+      const isEmpty = isWithoutShifts(one.id, shifts);
       return isOfJob(one, job, hospital)
         ? isEmpty || isPaidAlike(one, job, hospital)
         : (isEmpty || !before) && replacesPayer(one, job, shift);

@@ -34,8 +34,8 @@ export function openDrafts(
   { allocations, shifts, timesheets, trips }: DraftRecords,
   now: Timestamp,
 ): Shift[] {
-  const drafts = shifts.filter(
-    (shift) => shift.assignmentId === id && !shift.deletedAt && isUntouchedDraft(shift),
+  const drafts = shiftsOf(id, shifts).filter(
+    (shift) => !shift.deletedAt && isUntouchedDraft(shift),
   );
   if (drafts.length === 0) return drafts;
   const lines = timesheets.flatMap((timesheet) => timesheet.lines);

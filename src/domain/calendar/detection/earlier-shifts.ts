@@ -96,13 +96,13 @@ function placesOf({ assignments = NO_ASSIGNMENTS, shifts = NO_SHIFTS }: PlacedSh
 
 const rememberedPlaces = remembered((shifts: Shifts) =>
   remembered((assignments: readonly DetectionAssignment[]) => {
-    const assigned = new Map(assignments.map(({ id, hospitalId }) => [id, hospitalId]));
     const byHospital = new Map<Id | undefined, TitleAndLocation[]>();
     /** The hospitals of the shifts with each text: `undefined` is one that isn't known. */
     const byText = new Map<string, Set<Id | undefined>>();
     for (const shift of shifts) {
       if (shift.deletedAt !== undefined) continue;
-      const hospitalId = assigned.get(shift.assignmentId ?? '') ?? shift.hospitalId;
+      const assignment = findById(assignments, shift.assignmentId);
+      const hospitalId = assignment?.hospitalId ?? shift.hospitalId;
       appendTo(byHospital, hospitalId, shift);
       const text = tellingText(shift);
       byText.set(text, (byText.get(text) ?? new Set()).add(hospitalId));

@@ -8,14 +8,7 @@ import type { Shift } from '../../records/shift';
 import type { Timesheet } from '../../records/timesheet';
 import { takesPlace } from '../../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone } from '../../shifts/hospital-days';
-import {
-  draftAgain,
-  isOnCall,
-  isTyped,
-  isUntouchedDraft,
-  jobPartners,
-  type JobComparison,
-} from '../../shifts/one-job';
+import { draftAgain, isOnCall, isTyped, isUntouchedDraft, jobPartners } from '../../shifts/one-job';
 import { isCalendarOwnedAllDay, sameInstant, shiftOwningDay } from '../../shifts/shift-days';
 import { withUserEdits } from '../../shifts/user-edits';
 import { compareText } from '../../text/compare-text';
@@ -49,7 +42,13 @@ export function plannedShifts(
 ): ReadonlyMap<Shift, Shift> {
   if (events.length === 0) return new Map();
   const planned = records.shifts.filter((shift) => isTyped(shift) && isStanding(shift));
-  const found = jobPartners(events, planned, isPlanOf);
+  const isOtherWork = otherWorkTest([...records.shifts, ...events]);
+  const found = jobPartners(
+    events,
+    planned,
+    (comparison, event, plan) =>
+      comparison === 'one' || (isPlanOf(event, plan) && !isOtherWork(event, plan)),
+  );
   const taken = new Set(found.values());
   const open = planned.filter((shift) => isUntouchedDraft(shift) && !taken.has(shift));
   if (open.length === 0 || records.areUnassigned) return found;
@@ -190,10 +189,32 @@ export function shiftInReview(candidate: CandidateShift): Shift {
 }
 
 /** The user has ticked the event, and a typed shift has no hospital until it joins an assignment. */
-function isPlanOf(comparison: JobComparison, event: Shift, planned: Shift): boolean {
-  if (comparison === 'one') return true;
+function isPlanOf(event: Shift, planned: Shift): boolean {
   const isOpen = event.hospitalId === undefined || planned.hospitalId === undefined;
   return isOpen && (isUntouchedDraft(planned) || (!isOnCall(event) && !isOnCall(planned)));
+}
+
+/**
+ * Tells an event that is no work of the offer that a draft on its day is from: nobody knows its hospital,
+ * and its calendar gives the shifts of that assignment another name and another place. Else a second
+ * hospital's work would be billed to the first one.
+ */
+function otherWorkTest(shifts: readonly Shift[]): (event: Shift, draft: Shift) => boolean {
+  return (event, draft) => {
+    if (event.hospitalId || !draft.assignmentId || !isUntouchedDraft(draft)) return false;
+    const known = shifts.filter(
+      ({ assignmentId, calendarId, source }) =>
+        assignmentId === draft.assignmentId &&
+        source === event.source &&
+        calendarId === event.calendarId,
+    );
+    const differsIn = (field: 'title' | 'location', shift: Shift) =>
+      titleWords(shift[field] ?? '') !== titleWords(event[field] ?? '');
+    return (
+      known.length > 0 &&
+      known.every((shift) => differsIn('title', shift) && differsIn('location', shift))
+    );
+  };
 }
 
 /** An offer says how many shifts there are, and its drafts only guess the days. */

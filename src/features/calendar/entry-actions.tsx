@@ -111,9 +111,9 @@ function questionOf(entry: CalendarEntry, receipts: number, on: EntryDecisions):
   if (entry.cancelled) {
     return {
       text: `This event was cancelled in your calendar. Keep or remove?${linked}`,
-      other: { label: 'Keep', icon: 'checkmark', act: on.onKeepShift },
-      // Who keeps it without a thought bills work that never was.
-      primary: { label: 'Remove', icon: 'trash-outline', act: on.onRemoveShift },
+      other: { label: 'Remove', icon: 'trash-outline', act: on.onRemoveShift },
+      // Some schedules list only what is ahead: a shift that has just been worked is gone from them, too.
+      primary: { label: 'Keep', icon: 'checkmark', act: on.onKeepShift },
     };
   }
   if (entry.conflicts?.length) {

@@ -118,8 +118,7 @@ test('an event becomes a shift where it shows', async ({ page }) => {
   await button(page, 'Accept').click();
   await button(page, 'Accept').last().click();
   await expect(page.getByText('Nothing needs review on this day')).toBeVisible();
-  await expect(button(page, 'Go to that day')).toBeVisible();
-  await button(page, 'Show all').click();
+  await button(page, 'Show all').last().click();
   await expect(button(page, /^Backup call.*Verified/)).toBeVisible();
 });
 

@@ -96,7 +96,6 @@ export function CalendarScreen() {
     // Else the list below could be empty, although the button has just counted what waits.
     if (next === 'review') goTo(dayToReview(unfiltered, selected));
   };
-  const dayLeft = filter === 'review' ? dayToReview(unfiltered, selected) : selected;
   const turnWeek = (step: 1 | -1) => goTo(shiftWeek(selected, step));
 
   const toggle = useLatestCallback(({ id }: CalendarEntry) => {
@@ -144,8 +143,7 @@ export function CalendarScreen() {
           onFilter={narrow}
         />
       </View>
-      {/* On a phone, it would push what needs review out of sight. */}
-      {filter === 'review' ? null : <NextShiftCard onOpen={openNext} />}
+      <NextShiftCard onOpen={openNext} />
       <MonthGrid
         month={month}
         today={today}
@@ -180,12 +178,7 @@ export function CalendarScreen() {
         ListHeaderComponent={header}
         ListHeaderComponentStyle={styles.header}
         ListEmptyComponent={
-          <AgendaEmpty
-            day={selected}
-            filter={filter}
-            onShowAll={() => setFilter('all')}
-            onNext={dayLeft === selected ? undefined : () => goTo(dayLeft)}
-          />
+          <AgendaEmpty day={selected} filter={filter} onShowAll={() => setFilter('all')} />
         }
         maintainVisibleContentPosition={NO_ANCHOR}
         ItemSeparatorComponent={RowGap}

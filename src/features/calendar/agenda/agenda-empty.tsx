@@ -12,14 +12,12 @@ type Props = {
   day: DateKey;
   filter: CalendarFilter;
   onShowAll: () => void;
-  /** Leads to another day that still needs review, where there is one. */
-  onNext?: (() => void) | undefined;
 };
 
 const WHEN = { day: 'on this day', month: 'this month' } as const;
 
 /** What stands below the grid when the day, or the month, has nothing to list. */
-export function AgendaEmpty({ day, filter, onShowAll, onNext }: Props) {
+export function AgendaEmpty({ day, filter, onShowAll }: Props) {
   const isConnected = useStore(({ calendar }) => calendar.provider !== null);
   const unit = useStore(({ agendaView }) => (agendaView === 'month' ? 'month' : 'day'));
   const when = WHEN[unit];
@@ -28,12 +26,8 @@ export function AgendaEmpty({ day, filter, onShowAll, onNext }: Props) {
       <EmptyState
         icon="funnel-outline"
         title={`Nothing ${FILTER_LABELS[filter].toLowerCase()} ${when}`}
-        message={onNext ? 'Another day still does.' : `Show all to see every shift ${when}.`}
-        action={
-          onNext
-            ? { label: 'Go to that day', onPress: onNext }
-            : { label: 'Show all', onPress: onShowAll }
-        }
+        message={`Show all to see every shift ${when}.`}
+        action={{ label: 'Show all', onPress: onShowAll }}
       />
     );
   }

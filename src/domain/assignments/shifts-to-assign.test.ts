@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Shift } from '../records/shift';
 import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { assignmentToJoin, hasUnacceptedWork, shiftsToAssign } from './shifts-to-assign';
+import { assignmentsToJoin, hasUnacceptedWork, shiftsToAssign } from './shifts-to-assign';
 
 const NOW = '2026-03-10T18:00:00.000Z';
 const [alder, birch] = [
@@ -49,8 +49,17 @@ test.each([
   ['where its title names a known one', '2026-03-05', { title: 'ED Birch' }, false],
 ])('a shift can join an assignment %s: %s', (_whose, date, fields, expected) => {
   const records = { assignments: [march], hospitals: [birch, alder], shifts: [] };
-  const joined = assignmentToJoin(day(date, fields), date, records);
-  expect(joined).toBe(expected ? march.id : undefined);
+  const joined = assignmentsToJoin(day(date, fields), date, records);
+  expect(joined).toEqual(expected ? [march.id] : []);
+});
+
+test('where two jobs cover its day, a shift that tells nothing of its place may belong to both', () => {
+  const other = { ...march, id: 'other', hospitalId: 'birch' };
+  const records = { assignments: [march, other], hospitals: [birch, alder], shifts: [] };
+  const joined = (fields: Partial<Shift>) =>
+    assignmentsToJoin(day('2026-03-05', fields), '2026-03-05', records);
+  expect(joined({ title: 'Night shift' })).toEqual(['march', 'other']);
+  expect(joined({ title: 'ED Birch' })).toEqual(['other']);
 });
 
 test.each([

@@ -58,16 +58,18 @@ export function hasUnacceptedWork(
   return firstTicks(work, lately).size > 0;
 }
 
-/** Of the assignments on its day, the one that a shift without any most likely belongs to. */
-export function assignmentToJoin(
+/** The assignments on the day of a shift without any that it may belong to, as far as it tells. */
+export function assignmentsToJoin(
   shift: Shift,
   day: DateKey,
   { assignments, hospitals, shifts }: PlacedRecords,
-): Id | undefined {
-  const covering = assignmentsOn(day, assignments);
-  const isCovered = ({ id }: Hospital) => covering.some(({ hospitalId }) => hospitalId === id);
-  // A shift that tells nothing of its place may be at any of these.
-  const likeliest = [...hospitals].sort((a, b) => Number(isCovered(b)) - Number(isCovered(a)));
-  const { hospitalId } = startForShift(shift, { assignments, hospitals: likeliest, shifts });
-  return covering.find((assignment) => assignment.hospitalId === hospitalId)?.id;
+): Id[] {
+  const mayBeAt = (hospitalId: Id) => {
+    // A shift that tells nothing of its place starts at the first hospital, whichever that is.
+    const isThere = ({ id }: Hospital) => id === hospitalId;
+    const itFirst = [...hospitals].sort((a, b) => Number(isThere(b)) - Number(isThere(a)));
+    const start = startForShift(shift, { assignments, hospitals: itFirst, shifts });
+    return start.hospitalId === hospitalId;
+  };
+  return assignmentsOn(day, assignments).flatMap((one) => (mayBeAt(one.hospitalId) ? one.id : []));
 }

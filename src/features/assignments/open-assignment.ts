@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
-import { assignmentToJoin } from '@/domain/assignments/shifts-to-assign';
+import { assignmentsToJoin } from '@/domain/assignments/shifts-to-assign';
 import { pathTo, toParam } from '@/domain/paths';
 import type { Shift } from '@/domain/records/shift';
 import { shiftDayInZone, workTimeZone } from '@/domain/shifts/hospital-days';
@@ -35,17 +35,17 @@ export function useNewAssignment(onMade: (assignmentId: Id) => void): typeof ope
 const assignmentIds = ({ assignments }: StoreState) => assignments.map(({ id }) => id);
 
 /**
- * Opens where a shift without an assignment gets one: its own editor, with the likely one chosen, or that
- * of a new assignment.
+ * Opens where a shift without an assignment gets one: its own editor, if there is one to join, or that of
+ * a new assignment. Which of several it belongs to is left to the user: another one pays otherwise.
  */
 export function openToAssign(shift: Shift): void {
   const records = useStore.getState();
   const zone = workTimeZone(hospitalOfShift(shift, records), shift.location);
   const day = shiftDayInZone(shift, zone);
-  const likelyId = assignmentToJoin(shift, day, records);
-  if (!likelyId) openNewAssignment(day, shift.id);
+  const [joinedId, ...others] = assignmentsToJoin(shift, day, records);
+  if (!joinedId) openNewAssignment(day, shift.id);
   else {
-    const params = { assignmentId: toParam(likelyId) };
+    const params = others.length === 0 ? { assignmentId: toParam(joinedId) } : {};
     router.push({ pathname: pathTo('shift', shift.id, 'edit'), params });
   }
 }

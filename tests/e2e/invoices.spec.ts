@@ -542,8 +542,6 @@ test('a payer who is late is reminded, at the address that is added on the way',
   await expect
     .poll(async () => (await storedState(page)).reminderTemplate)
     .toMatchObject({ subject: '{number} is late' });
-  await page.goBack();
-  await expect(page.getByText('Reminder sent just now', { exact: true })).toBeVisible();
 });
 
 test('an invoice takes the hours that were signed, and what came in for it', async ({ page }) => {

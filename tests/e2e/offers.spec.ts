@@ -201,27 +201,6 @@ test('the bonus of an accepted offer stands above the amount of a new invoice', 
   await expect(bonus).toBeHidden();
 });
 
-test('planned shifts that went with their days are told of, and once more on the invoice', async ({
-  page,
-}) => {
-  await open(page, '/offers', {
-    offers: [{ ...accepted, status: 'open', assignmentId: undefined }],
-  });
-  await button(page, /^Accept offer/).click();
-  await button(page, 'Accept').last().click();
-  await button(page, /^End date/).click();
-  await page.getByLabel('Date', { exact: true }).fill('2026-04-12');
-  await button(page, 'OK').click();
-  await andSave(page, () => button(page, 'Save').click());
-  await expect(page.getByRole('alert')).toHaveText(/^5 planned shifts outside the new dates/);
-
-  await page.clock.setSystemTime(new Date('2026-04-20T16:00:00Z'));
-  await page.goto('/');
-  await page.getByRole('button', { name: /^Mercy Hospital.*not invoiced/ }).click();
-  await button(page, 'Add invoice').click();
-  await expect(page.getByText(/Includes 2 draft shifts .*The offer was for 7\b/)).toBeVisible();
-});
-
 test('the drafts of an offer that is withdrawn go with its assignment, and come back with it', async ({
   page,
 }) => {

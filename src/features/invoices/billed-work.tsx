@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
-import { shiftsOf } from '@/domain/assignments/assignment-shifts';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   approvedTimesheetAmount,
@@ -11,11 +10,9 @@ import {
 import { workNote } from '@/domain/billing/invoice-document';
 import { invoiceDoubts, leftOutNotes } from '@/domain/billing/invoice-doubts';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { takesPlace } from '@/domain/shifts/confirmation';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { Text } from '@/platform/text';
-import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
@@ -44,11 +41,6 @@ export function BilledWork({ work, editor }: Props) {
     () => (amountCents > 0 ? workNote(work, withBilledWork(work, asked, ticked)) : undefined),
     [amountCents, asked, ticked, work],
   );
-  const { id: assignmentId } = work.assignment;
-  const offered = useStore(
-    ({ offers }) => offers.find((offer) => offer.assignmentId === assignmentId)?.shiftCount ?? 0,
-  );
-  const planned = shiftsOf(assignmentId, work.shifts).filter(takesPlace).length;
   const notes = [
     ...(shifts.length > 0 ? [] : [doubts.isAdvance ? PAY_AHEAD : NONE_OPEN]),
     ...(doubts.listsNoShifts
@@ -62,8 +54,6 @@ export function BilledWork({ work, editor }: Props) {
     ...(doubts.draftShifts > 0
       ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]
       : []),
-    // The others went with days that the assignment has lost, and nobody else knows of them.
-    ...(doubts.draftShifts > 0 && offered > planned ? [`The offer was for ${offered}`] : []),
     ...(doubts.billedOnce
       ? [
           `“${doubts.billedOnce}” covers several days, and is billed as one shift`,

@@ -1,12 +1,9 @@
 import { View } from 'react-native';
-import { invoiceContactsFor } from '@/domain/billing/invoice-emails';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import { Text } from '@/platform/text';
-import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { LEADING_SIZE, ROW_INSET } from '@/ui/components/row-size';
-import { relative } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -18,19 +15,11 @@ import { NOT_SENT, OVERDUE_STEPS, takeOverdueStep, useOverdueStep } from './over
 export const OverdueInvoiceRow = registerListRow(function OverdueInvoiceRow(row: InvoiceStatusRow) {
   const { assignment, invoice, payer } = row;
   const step = useOverdueStep(invoice);
-  const [last] = invoiceContactsFor(
-    useStore((state) => state.invoiceContacts),
-    invoice.id,
-  );
-  // Whoever comes back after some days would else remind the payer each time.
-  const isReminded = step?.kind === 'remind' && last?.kind === 'reminder';
-  const reminded = isReminded ? `Reminder sent ${relative(last.at)}` : undefined;
   return (
     <View>
       <InvoiceRow invoice={invoice} title={payer} onPress={() => openInvoice(row)} />
       <View style={styles.step}>
         {step?.kind === 'send' ? <Text style={styles.note}>{NOT_SENT}</Text> : null}
-        {reminded ? <Text style={styles.note}>{reminded}</Text> : null}
         {step ? (
           <Button
             {...OVERDUE_STEPS[step.kind]}

@@ -96,8 +96,6 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
   const { busy, run } = useBusyAction('dataExport');
   const [way, setWay] = useState<Way>();
   const { title, ways, note } = LOOKS[kind];
-  /** Once is enough: whoever taps the large button again would ask the payer twice. */
-  const isSent = way !== undefined && billing.contacts[0]?.kind === kind;
 
   const send = (chosen: Way) =>
     form.saveChanges((_changes, email) => {
@@ -127,7 +125,7 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
             <Button
               key={each}
               {...WAYS[each]}
-              variant={at === 0 && !isSent ? 'primary' : 'secondary'}
+              variant={at === 0 ? 'primary' : 'secondary'}
               width="fill"
               disabled={busy !== null}
               loading={busy !== null && way === each}

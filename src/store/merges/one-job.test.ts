@@ -122,19 +122,21 @@ describe('one job is one shift', () => {
     expect(standing(phone)).toMatchObject(events.map(() => ({ assignmentId: id, hospitalId })));
   });
 
-  it('but no draft makes way for what its calendar calls otherwise, and puts elsewhere', () => {
+  it.each([
+    ['no draft makes way for a second hospital', `${harbour}, 12 Bay Road, Salem, OR 97301`, 2],
+    ['drafts make way for another ward', 'HBR 4 West', 0],
+  ])('but %s', (_case, location, looseShifts) => {
     const phone = new Phone();
     const days = { startDate: '2026-03-10', endDate: '2026-03-25', shiftCount: 4 };
     phone.at(at(1), (store) => void store.acceptOffer(store.saveOffer({ ...offer, ...days })));
-    const own = shown(feed, 'f10', 10, { title: 'HBR 7a-7p' });
+    const own = shown(feed, 'f10', 10, { title: 'HBR 7a-7p', location });
     phone.read(at(3), feed, [own]);
     accept(phone, 4);
     const others = [14, 15].map((day) => shown(feed, `f${day}`, day, { location: undefined }));
     phone.read(at(5), feed, [own, ...others]);
     accept(phone, 6);
-    expect(daysOf(phone)).toEqual([10, 14, 14, 15, 18, 22]);
-    const loose = standing(phone).filter(({ assignmentId }) => !assignmentId);
-    expect(loose).toMatchObject([{ title: 'ED Day' }, { title: 'ED Day' }]);
+    expect(standing(phone)).toHaveLength(days.shiftCount + looseShifts);
+    expect(standing(phone).filter((shift) => !shift.assignmentId)).toHaveLength(looseShifts);
   });
 
   it('but none takes the place of a draft of another day that the user gives to no assignment', () => {

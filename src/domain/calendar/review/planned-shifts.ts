@@ -17,6 +17,7 @@ import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import type { Timestamp } from '../../values/timestamp';
+import { isStreetAddress } from '../detection/hospital-candidates';
 import { isStanding } from '../event-links';
 import { calendarKindOf } from '../providers/calendar-kinds';
 import { reviewedCandidate } from '../review-rules';
@@ -196,8 +197,8 @@ function isPlanOf(event: Shift, planned: Shift): boolean {
 
 /**
  * Tells an event that is no work of the offer that a draft on its day is from: nobody knows its hospital,
- * and its calendar gives the shifts of that assignment another name and another place. Else a second
- * hospital's work would be billed to the first one.
+ * and its calendar gives the shifts of that assignment another name, and an address that the event
+ * doesn't have. Else a second hospital's work would be billed to the first one.
  */
 function otherWorkTest(shifts: readonly Shift[]): (event: Shift, draft: Shift) => boolean {
   return (event, draft) => {
@@ -208,11 +209,15 @@ function otherWorkTest(shifts: readonly Shift[]): (event: Shift, draft: Shift) =
         source === event.source &&
         calendarId === event.calendarId,
     );
-    const differsIn = (field: 'title' | 'location', shift: Shift) =>
-      titleWords(shift[field] ?? '') !== titleWords(event[field] ?? '');
     return (
       known.length > 0 &&
-      known.every((shift) => differsIn('title', shift) && differsIn('location', shift))
+      known.every(
+        ({ location = '', title }) =>
+          // Wards of one hospital differ in both, too.
+          isStreetAddress(location) &&
+          location !== event.location &&
+          titleWords(title) !== titleWords(event.title),
+      )
     );
   };
 }

@@ -1,6 +1,6 @@
 import { closeoutStanding, unsentCents } from '../src/domain/assignments/close-out';
 import { nextWithoutShifts } from '../src/domain/assignments/days-without-shifts';
-import { hasUnacceptedWork, shiftsToAssign } from '../src/domain/assignments/shifts-to-assign';
+import { shiftsToAssign, unacceptedWork } from '../src/domain/assignments/shifts-to-assign';
 import { splitPastCandidates } from '../src/domain/calendar/frozen-past';
 import { oneTapMatch } from '../src/domain/receipts/matching/match-suggestions';
 import { pressingChanges, type CalendarEntry } from '../src/domain/shifts/calendar-entries';
@@ -42,7 +42,7 @@ const deriveSchedule = remembered((entries: readonly CalendarEntry[]) => {
   placeBadges(entries, state.hospitals);
   pressingChanges(entries, NOW);
   const { past } = splitPastCandidates(state.candidates, NOW);
-  hasUnacceptedWork(past, state.shifts, NOW);
+  unacceptedWork(past, state.shifts, NOW);
   shiftsToAssign(state, NOW);
   mileageTotals(state.trips, { from: '2025-12-01', to: '2025-12-31' });
 });

@@ -68,12 +68,19 @@ test('work that is over and was never accepted is ticked for who comes for it', 
     inference: {},
   }));
   const known = shifts.filter(({ id }) => !missed.some((one) => one.id === id));
-  await storeState(context, { ...state, shifts: known, candidates: missed });
+  // What the user has left there before is no shift.
+  const dinner = { ...missed[0]!.event, externalId: 'dinner', title: 'Dinner with the board' };
+  const left = {
+    ...missed[0]!,
+    id: 'dinner',
+    event: { ...dinner, start: '2026-02-25T23:00:00.000Z', end: '2026-02-26T03:00:00.000Z' },
+  };
+  await storeState(context, { ...state, shifts: known, candidates: [...missed, left] });
   await page.goto('/');
-  await button(page, /^2 past suggestions/).click();
+  await button(page, /^3 past suggestions/).click();
   await button(page, 'Accept (2)').click();
   await expect(page.getByRole('alert').filter({ hasText: '2 shifts added' })).toBeVisible();
-  await expect(button(page, /past suggestions/)).toHaveCount(0);
+  await expect(tick(page, /^Dinner/)).not.toBeChecked();
 });
 
 test('“Undo” brings back all that was ignored with a title, in the review and the calendar', async ({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Shift } from '../records/shift';
 import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { assignmentsToJoin, hasUnacceptedWork, shiftsToAssign } from './shifts-to-assign';
+import { assignmentsToJoin, shiftsToAssign, unacceptedWork } from './shifts-to-assign';
 
 const NOW = '2026-03-10T18:00:00.000Z';
 const [alder, birch] = [
@@ -74,5 +74,5 @@ test.each([
     day('2026-03-05', { title: 'ED Day' }),
   ];
   const event = candidateOf('event', `${date} 07:00`, `${date} 12:00`, { title });
-  expect(hasUnacceptedWork([event], shifts, NOW)).toBe(expected);
+  expect(unacceptedWork([event], shifts, NOW)).toEqual(expected ? [event] : []);
 });

@@ -42,20 +42,21 @@ export function shiftsToAssign(
 }
 
 /**
- * Whether events that are over, and that nobody has accepted, read like the user's shifts: what they pay
- * is counted nowhere.
+ * The events that are over, that nobody has accepted, and that read like the user's shifts: what they pay
+ * is counted nowhere. Others that were left in the review are hardly work.
  */
-export function hasUnacceptedWork(
+export function unacceptedWork(
   past: readonly CandidateShift[],
   shifts: readonly Shift[],
   now: Timestamp,
-): boolean {
+): CandidateShift[] {
   const firstDay = addDays(timestampToDateKey(now), -DAYS_BACK);
   const isLately = ({ start }: { start: Timestamp }) => start >= firstDay;
   const lately = shifts.filter((shift) => !shift.deletedAt && isLately(shift));
   const known = new Set(lately.map(workText));
   const work = past.filter(({ event }) => isLately(event) && known.has(workText(event)));
-  return firstTicks(work, lately).size > 0;
+  const ticked = firstTicks(work, lately);
+  return work.filter(({ id }) => ticked.has(id));
 }
 
 /** The assignments on the day of a shift without any that it may belong to, as far as it tells. */

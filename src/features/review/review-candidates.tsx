@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
+import { unacceptedWork } from '@/domain/assignments/shifts-to-assign';
 import {
   inferredFieldStatus,
   preselectedAssignmentId,
@@ -9,6 +10,7 @@ import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { Id } from '@/domain/values/id';
 import { notAmong } from '@/domain/values/merge-by-id';
+import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -39,11 +41,12 @@ type Props = {
 export function ReviewCandidates({ onDone, assignmentId: onlyOf, isForPast = false }: Props) {
   useReviewPresence();
   const { current, past } = usePlacedReviewQueue(onlyOf);
-  const all = useMemo(() => [...current, ...past], [current, past]);
-  const [selection, setSelection] = useState<ReadonlySet<Id>>(
-    // What is found while the screen is open waits for the user's own tick.
-    () => firstTicks(isForPast ? all : current, useStore.getState().shifts),
-  );
+  // What is found while the screen is open waits for the user's own tick.
+  const [selection, setSelection] = useState<ReadonlySet<Id>>(() => {
+    const { shifts } = useStore.getState();
+    const missed = isForPast ? unacceptedWork(past, shifts, nowIso()) : [];
+    return firstTicks([...current, ...missed], shifts);
+  });
   /** Counts how often more events followed than a phone can draw at once. */
   const [part, setPart] = useState(0);
   const [pastOpen, setPastOpen] = useState(isForPast);
@@ -51,6 +54,7 @@ export function ReviewCandidates({ onDone, assignmentId: onlyOf, isForPast = fal
   /** What the user picked, perhaps none. Until then, what was inferred decides. */
   const [pick, setPick] = useState<{ assignmentId: Id | undefined }>();
 
+  const all = useMemo(() => [...current, ...past], [current, past]);
   const conflicts = useCandidateConflicts(all);
   const blocks = useMemo(() => blocksOf(current), [current]);
   const pastBlocks = useMemo(() => blocksOf(past), [past]);

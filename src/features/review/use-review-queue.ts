@@ -1,6 +1,6 @@
 import { useFocusEffect } from 'expo-router';
 import { useMemo } from 'react';
-import { hasUnacceptedWork } from '@/domain/assignments/shifts-to-assign';
+import { unacceptedWork } from '@/domain/assignments/shifts-to-assign';
 import { splitPastCandidates } from '@/domain/calendar/frozen-past';
 import {
   pendingAssignmentSuggestions,
@@ -101,7 +101,7 @@ export function useReviewCounts(): ReviewCounts {
 export function useHasUnacceptedWork(): boolean {
   const { past } = useReviewQueue();
   const shifts = useStore((state) => state.shifts);
-  return useMemo(() => hasUnacceptedWork(past, shifts, nowIso()), [past, shifts]);
+  return useMemo(() => unacceptedWork(past, shifts, nowIso()).length > 0, [past, shifts]);
 }
 
 /** For the screens that show the queue: new shifts raise no alert while one has the focus. */

@@ -202,7 +202,8 @@ function isPlanOf(event: Shift, planned: Shift): boolean {
  */
 function otherWorkTest(shifts: readonly Shift[]): (event: Shift, draft: Shift) => boolean {
   return (event, draft) => {
-    if (event.hospitalId || !draft.assignmentId || !isUntouchedDraft(draft)) return false;
+    const isPlaced = event.hospitalId !== undefined || event.assignmentId !== undefined;
+    if (isPlaced || !draft.assignmentId || !isUntouchedDraft(draft)) return false;
     const known = shifts.filter(
       ({ assignmentId, calendarId, source }) =>
         assignmentId === draft.assignmentId &&

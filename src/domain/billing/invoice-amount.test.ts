@@ -157,6 +157,9 @@ test('the user hears what an invoice leaves open, and what it asks for beyond it
   expect(doubtsOf({ ...drafted, timesheets: [] }, 540_000)).toEqual({ draftShifts: 3 });
   // In a signed week, they are no guess any more.
   expect(doubtsOf({ ...drafted, timesheets }, 517_500)).toEqual({});
+  const isOverEarly = { assignment: { ...assignment, endDate: '2026-03-03' }, shifts };
+  expect(doubtsOf({ ...isOverEarly, timesheets: [] }, 540_000)).toEqual({ laterShifts: 1 });
+  expect(doubtsOf({ ...isOverEarly, timesheets }, 517_500)).toEqual({});
   const sourceDates = { startDate: '2026-03-02', endDateExclusive: '2026-03-04' };
   const twoDays = {
     assignment: { ...assignment, pay: { rateCents: 190_000, unit: 'shift' as const } },

@@ -1,6 +1,7 @@
 import { shiftsOf } from '../assignments/assignment-shifts';
 import { dayCount, isWithin } from '../dates/calendar-days';
-import { billingTimeZone, shiftLastDayInZone } from '../shifts/hospital-days';
+import type { Shift } from '../records/shift';
+import { billingTimeZone, shiftDayInZone, shiftLastDayInZone } from '../shifts/hospital-days';
 import { isUntouchedDraft } from '../shifts/one-job';
 import { wholeDays } from '../shifts/shift-days';
 import type { Cents } from '../values/cents';
@@ -35,6 +36,8 @@ export type InvoiceDoubts = {
   isBilledTwice: boolean;
   /** Its shifts that only the offer tells of, and neither the user nor a calendar. */
   draftShifts: number;
+  /** Its shifts after the last day of the assignment, which may have ended early. */
+  laterShifts: number;
   /** The title of a shift that covers several days, and may be several. */
   billedOnce?: string;
 };
@@ -51,24 +54,27 @@ export function invoiceDoubts(
   const stored = findById(work.assignment.invoices ?? [], id);
   const isSettled = stored?.lines && stored.amountCents === amountCents;
   const isUnknown = invoiceItems(work).length === 0;
+  const unsigned = isSettled ? [] : unsignedAmong(ticked, work);
+  const zone = billingTimeZone(work.hospital);
+  const isLater = (shift: Shift) => shiftDayInZone(shift, zone) > work.assignment.endDate;
   return {
     listsNoShifts: amountCents > 0 && ticked.length === 0 && openSum(shifts) > 0,
     shortCents: amountCents > 0 ? Math.max(0, askedCents - amountCents) : 0,
     beyondCents: isSettled || isUnknown ? 0 : Math.max(0, amountCents - askedCents),
     isAdvance: isUnknown && isBeforeWork(work, sentOn),
     isBilledTwice: isBilledTwice(work, invoice, ticked),
-    draftShifts: isSettled ? 0 : draftsAmong(ticked, work),
+    draftShifts: unsigned.filter(isUntouchedDraft).length,
+    laterShifts: unsigned.filter(isLater).length,
     billedOnce: isSettled
       ? undefined
       : billed.find((shift) => isPerhapsSeveral(shift, work))?.title,
   };
 }
 
-/** How many are as accepting an offer has made them, on days that it only guessed. */
-function draftsAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWork): number {
+/** Those that no signed timesheet says were worked. */
+function unsignedAmong(ticked: readonly Id[], { shifts, timesheets }: AssignmentWork): Shift[] {
   const { lines } = signedShifts(timesheets)(shifts);
-  const guessed = shifts.filter((shift) => isUntouchedDraft(shift) && !lines.has(shift.id));
-  return guessed.filter(({ id }) => ticked.includes(id)).length;
+  return shifts.filter(({ id }) => ticked.includes(id) && !lines.has(id));
 }
 
 /** A shift of whole days that is paid as one may be one on each of them, until each has its own. */

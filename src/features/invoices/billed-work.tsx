@@ -54,6 +54,11 @@ export function BilledWork({ work, editor }: Props) {
     ...(doubts.draftShifts > 0
       ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]
       : []),
+    ...(doubts.laterShifts > 0
+      ? [
+          `Includes ${plural(doubts.laterShifts, 'shift')} after the assignment’s last day: check the dates`,
+        ]
+      : []),
     ...(doubts.billedOnce
       ? [
           `“${doubts.billedOnce}” covers several days, and is billed as one shift`,

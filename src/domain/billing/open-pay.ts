@@ -57,12 +57,17 @@ export function isPayAwaited(
  * Whether the pay comes without invoices, as wages do: it did so for an earlier assignment of the
  * payer. Of a user who has never written an invoice, any earlier assignment tells.
  */
-function isPaidWithoutInvoices(records: WorkRecords, { id }: Assignment, today: DateKey): boolean {
+function isPaidWithoutInvoices(
+  records: WorkRecords,
+  assignment: Assignment,
+  today: DateKey,
+): boolean {
   const { assignments, hospitals } = records;
   const isInvoiced = ({ invoices = [] }: Assignment) => invoices.length > 0;
-  const others = workOfAssignment(records, id)?.others;
+  if (isInvoiced(assignment)) return false;
+  const others = workOfAssignment(records, assignment.id)?.others;
   const telling = assignments.some(isInvoiced)
-    ? assignments.filter((other) => other.id === id || others?.includes(other.id))
+    ? assignments.filter(({ id }) => others?.includes(id))
     : assignments;
   // One without a rate tells of expenses alone.
   const isPaid = ({ pay, hospitalId }: Assignment) =>

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { OFFER_DRAFT_SHIFT_NOTE } from '@/domain/shifts/one-job';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
@@ -492,24 +493,40 @@ test('whoever closes out an assignment is told of the shifts that wait to be con
   await expect(title(page, 'Assignment')).toBeVisible();
 });
 
+/** The last four shifts of February are only in the calendar. */
+function withFourInReview(state: State): State {
+  const shifts = state.shifts.filter(({ assignmentId }) => assignmentId === FEBRUARY);
+  const found = state.candidates[0]!;
+  const waiting = shifts.slice(-4).map(({ id, start, end }) => {
+    const event = { ...found.event, externalId: id, title: 'Lakeshore General ED', start, end };
+    return { ...found, id, event, inference: {} };
+  });
+  const candidates = [...state.candidates, ...waiting];
+  return { ...unbilled(state), timesheets: [], shifts: shifts.slice(0, -4), candidates };
+}
+
 test('whoever closes out an assignment is told of its shifts that were never accepted', async ({
   page,
 }) => {
-  await open(page, '/', (state) => {
-    const shifts = state.shifts.filter(({ assignmentId }) => assignmentId === FEBRUARY);
-    const found = state.candidates[0]!;
-    const waiting = shifts.slice(-4).map(({ id, start, end }) => {
-      const event = { ...found.event, externalId: id, title: 'Lakeshore General ED', start, end };
-      return { ...found, id, event, inference: {} };
-    });
-    const candidates = [...state.candidates, ...waiting];
-    return { ...unbilled(state), timesheets: [], shifts: shifts.slice(0, -4), candidates };
-  });
+  await open(page, '/', withFourInReview);
   await press(page, /4 shifts to confirm · \$14,700\.00 not invoiced/);
   await expect(page.getByText('Not accepted yet: 4 shifts in your calendar.')).toBeVisible();
   await press(page, 'Review the calendar');
   await press(page, /^Accept \(4\)/);
   await expect(page.getByText('$26,460.00 of expected pay isn’t invoiced yet.')).toBeVisible();
+});
+
+test('whoever bills the planned shifts of an offer is told to accept the real ones first', async ({
+  page,
+}) => {
+  const draft = { source: 'manual' as const, notes: OFFER_DRAFT_SHIFT_NOTE, userEditedFields: [] };
+  await open(page, `/invoice/new?assignmentId=${FEBRUARY}`, (before) => {
+    const state = withFourInReview(before);
+    return { ...state, shifts: state.shifts.map((shift) => ({ ...shift, ...draft })) };
+  });
+  await expect(
+    page.getByText(/check the dates\. First accept the shifts found in your calendar\.$/),
+  ).toBeVisible();
 });
 
 test('a payer who is late is reminded, at the address that is added on the way', async ({

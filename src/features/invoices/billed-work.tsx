@@ -18,6 +18,8 @@ import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { usePayLeftOpen } from '../assignments/use-assignments';
+import { useWorkNow } from '../reports/use-work-now';
 import { BilledShifts } from './billed-shifts';
 import type { InvoiceFormState } from './use-invoice-form';
 
@@ -41,6 +43,7 @@ export function BilledWork({ work, editor }: Props) {
     () => (amountCents > 0 ? workNote(work, withBilledWork(work, asked, ticked)) : undefined),
     [amountCents, asked, ticked, work],
   );
+  const { unacceptedShifts } = usePayLeftOpen(work.assignment.id, useWorkNow(work.shifts));
   const notes = [
     ...(shifts.length > 0 ? [] : [doubts.isAdvance ? PAY_AHEAD : NONE_OPEN]),
     ...(doubts.listsNoShifts
@@ -53,6 +56,10 @@ export function BilledWork({ work, editor }: Props) {
     ...(doubts.isBilledTwice ? ['Its shifts are on another invoice, too'] : []),
     ...(doubts.draftShifts > 0
       ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]
+      : []),
+    // Once a draft is billed, it makes way for no other day, and both would be paid.
+    ...(doubts.draftShifts > 0 && unacceptedShifts > 0
+      ? ['First accept the shifts found in your calendar']
       : []),
     ...(doubts.laterShifts > 0
       ? [

@@ -122,17 +122,27 @@ describe('one job is one shift', () => {
     expect(standing(phone)).toMatchObject(events.map(() => ({ assignmentId: id, hospitalId })));
   });
 
+  const address = `${harbour}, 12 Bay Road, Salem, OR 97301`;
   it.each([
-    ['no draft makes way for a second hospital', `${harbour}, 12 Bay Road, Salem, OR 97301`, 2],
-    ['drafts make way for another ward', 'HBR 4 West', 0],
-  ])('but %s', (_case, location, looseShifts) => {
+    ['no draft makes way for a second hospital', address, {}, 2],
+    [
+      'no draft makes way for one in the next street',
+      address,
+      { title: 'HBR 7a-7p', location: '900 Oak Street, Salem, OR 97301' },
+      2,
+    ],
+    ['drafts make way for shifts without the address', address, { title: 'HBR 7p-7a' }, 0],
+    ['drafts make way for another ward', 'HBR 4 West', {}, 0],
+  ])('but %s', (_case, location, fields, looseShifts) => {
     const phone = new Phone();
     const days = { startDate: '2026-03-10', endDate: '2026-03-25', shiftCount: 4 };
     phone.at(at(1), (store) => void store.acceptOffer(store.saveOffer({ ...offer, ...days })));
     const own = shown(feed, 'f10', 10, { title: 'HBR 7a-7p', location });
     phone.read(at(3), feed, [own]);
     accept(phone, 4);
-    const others = [14, 15].map((day) => shown(feed, `f${day}`, day, { location: undefined }));
+    const others = [14, 15].map((day) =>
+      shown(feed, `f${day}`, day, { location: undefined, ...fields }),
+    );
     phone.read(at(5), feed, [own, ...others]);
     accept(phone, 6);
     expect(standing(phone)).toHaveLength(days.shiftCount + looseShifts);
@@ -251,6 +261,27 @@ describe('one job is one shift', () => {
       expect(standing(phone)).toHaveLength(offer.shiftCount);
     },
   );
+
+  it('but not when one of a second hospital is confirmed that was added without review', () => {
+    const phone = new Phone();
+    const days = { startDate: '2026-03-10', endDate: '2026-03-25', shiftCount: 4 };
+    phone.at(at(1), (store) => void store.acceptOffer(store.saveOffer({ ...offer, ...days })));
+    const own = shown(feed, 'f10', 10, { title: 'HBR 7a-7p', location: address });
+    phone.read(at(2), feed, [own]);
+    accept(phone, 3);
+    phone.read(at(4), feed, [own, shown(feed, 'f14', 14, { location: undefined })]);
+    const added = phone.at(at(4), ({ candidates, shifts }) => {
+      const found = candidates.find(({ status }) => status === 'pending')!;
+      const shift = candidateToShift({ ...found, inference: undefined }, at(4), {
+        origin: 'calendar_auto',
+        confirmedAt: undefined,
+      });
+      useStore.setState({ shifts: [...shifts, presentFields(shift)] });
+      return shift.id;
+    });
+    phone.at(at(5), (store) => store.confirmAutoAddedShift(added));
+    expect(standing(phone)).toHaveLength(days.shiftCount + 1);
+  });
 
   it('when a typed shift is found in the calendar: it keeps its words, and moves', () => {
     const phone = new Phone();

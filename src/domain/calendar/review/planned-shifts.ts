@@ -1,3 +1,4 @@
+import { shiftsOf } from '../../assignments/assignment-shifts';
 import { hasDay } from '../../assignments/assignments-by-day';
 import { laterDay, movedLastDay } from '../../dates/calendar-days';
 import type { Assignment } from '../../records/assignment';
@@ -18,6 +19,7 @@ import type { Id } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import type { Timestamp } from '../../values/timestamp';
 import { isStreetAddress } from '../detection/hospital-candidates';
+import { readsOtherwise } from '../detection/told-place';
 import { isStanding } from '../event-links';
 import { calendarKindOf } from '../providers/calendar-kinds';
 import { reviewedCandidate } from '../review-rules';
@@ -32,18 +34,23 @@ export type PlanRecords = {
   readonly assignments: readonly Assignment[];
   readonly timesheets?: readonly Timesheet[];
   readonly offers?: readonly Offer[];
+  readonly hospitals?: readonly Hospital[];
   /** The user accepts the events without an assignment: none is to be found for them. */
   readonly areUnassigned?: boolean;
 };
 
-/** The planned shifts of which accepted events take the place, by the shifts made of the events. */
+/**
+ * The planned shifts of which accepted events take the place, by the shifts made of the events: all that
+ * are stored, or some of them.
+ */
 export function plannedShifts(
   events: readonly Shift[],
   records: PlanRecords,
+  stored: readonly Shift[] = records.shifts,
 ): ReadonlyMap<Shift, Shift> {
   if (events.length === 0) return new Map();
-  const planned = records.shifts.filter((shift) => isTyped(shift) && isStanding(shift));
-  const isOtherWork = otherWorkTest([...records.shifts, ...events]);
+  const planned = stored.filter((shift) => isTyped(shift) && isStanding(shift));
+  const isOtherWork = otherWorkTest([...records.shifts, ...events], records);
   const found = jobPartners(
     events,
     planned,
@@ -145,7 +152,7 @@ export function draftToReplace(
   const open = drafts.filter(
     (draft) => !wasCounted || draft.createdAt < createdAt || draft.userEditedFields !== undefined,
   );
-  return plannedShifts([shift], { ...records, shifts: open }).get(shift);
+  return plannedShifts([shift], records, open).get(shift);
 }
 
 /**
@@ -197,29 +204,25 @@ function isPlanOf(event: Shift, planned: Shift): boolean {
 
 /**
  * Tells an event that is no work of the offer that a draft on its day is from: nobody knows its hospital,
- * and its calendar gives the shifts of that assignment another name, and an address that the event
- * doesn't have. Else a second hospital's work would be billed to the first one.
+ * and it reads otherwise than the shifts of that assignment in its calendar, which have an address that
+ * it doesn't have. Else a second hospital's work would be billed to the first one.
  */
-function otherWorkTest(shifts: readonly Shift[]): (event: Shift, draft: Shift) => boolean {
+function otherWorkTest(
+  shifts: readonly Shift[],
+  { hospitals = [] }: PlanRecords,
+): (event: Shift, draft: Shift) => boolean {
   return (event, draft) => {
     const isPlaced = event.hospitalId !== undefined || event.assignmentId !== undefined;
     if (isPlaced || !draft.assignmentId || !isUntouchedDraft(draft)) return false;
-    const known = shifts.filter(
-      ({ assignmentId, calendarId, source }) =>
-        assignmentId === draft.assignmentId &&
-        source === event.source &&
-        calendarId === event.calendarId,
+    const hospital = findById(hospitals, draft.hospitalId);
+    const known = shiftsOf(draft.assignmentId, shifts).filter(
+      ({ calendarId, source }) => source === event.source && calendarId === event.calendarId,
     );
-    return (
-      known.length > 0 &&
-      known.every(
-        ({ location = '', title }) =>
-          // Wards of one hospital differ in both, too.
-          isStreetAddress(location) &&
-          location !== event.location &&
-          titleWords(title) !== titleWords(event.title),
-      )
-    );
+    // Wards of one hospital read otherwise, too.
+    const isElsewhere = ({ location = '' }: Shift) =>
+      isStreetAddress(location) && location !== event.location;
+    if (!hospital || known.length === 0 || !known.every(isElsewhere)) return false;
+    return readsOtherwise(known, hospital)(event);
   };
 }
 

@@ -30,11 +30,7 @@ export function withAcceptedEvents(
   now: Timestamp,
   stored: readonly Shift[] = state.shifts,
 ): { change: Partial<StoreState>; shiftIds: Id[] } {
-  const plans = plannedShifts([...returning, ...added], {
-    ...state,
-    shifts: stored,
-    areUnassigned,
-  });
+  const plans = plannedShifts([...returning, ...added], { ...state, areUnassigned }, stored);
   const changed: Shift[] = [];
   const newIds = new Map<Id, Id>();
   const standing = (events: readonly Shift[]) =>

@@ -524,9 +524,12 @@ test('whoever bills the planned shifts of an offer is told to accept the real on
     const state = withFourInReview(before);
     return { ...state, shifts: state.shifts.map((shift) => ({ ...shift, ...draft })) };
   });
-  await expect(
-    page.getByText(/check the dates\. First accept the shifts found in your calendar\.$/),
-  ).toBeVisible();
+  const note = page.getByText(/from the offer: check the dates\./);
+  await expect(note).toHaveText(/ First accept the shifts found in your calendar\.$/);
+  // Billed drafts make way for no other day: it is too late then.
+  await press(page, 'Add invoice');
+  await press(page, /^Invoice · Mar 10/);
+  await expect(note).toHaveText(/check the dates\.$/);
 });
 
 test('a payer who is late is reminded, at the address that is added on the way', async ({

@@ -57,8 +57,8 @@ export function BilledWork({ work, editor }: Props) {
     ...(doubts.draftShifts > 0
       ? [`Includes ${plural(doubts.draftShifts, 'draft shift')} from the offer: check the dates`]
       : []),
-    // Once a draft is billed, it makes way for no other day, and both would be paid.
-    ...(doubts.draftShifts > 0 && unacceptedShifts > 0
+    // Once a draft is billed, as on a stored invoice, it makes way for no other day: both would be paid.
+    ...(id === undefined && doubts.draftShifts > 0 && unacceptedShifts > 0
       ? ['First accept the shifts found in your calendar']
       : []),
     ...(doubts.laterShifts > 0

@@ -70,9 +70,11 @@ function numberKey(reference: string): string {
 export function saysInvoiceNumber(description: string, reference = ''): boolean {
   const spelling = spellingOf(reference);
   // Most texts don't even hold its last digits, and hundreds are asked for each invoice.
-  return spelling !== undefined && description.includes(spelling.lastDigits)
-    ? spelling.pattern.test(foldText(description))
-    : false;
+  return (
+    spelling !== undefined &&
+    description.includes(spelling.lastDigits) &&
+    spelling.pattern.test(foldText(description))
+  );
 }
 
 /** "INV-1042" is also found as "INV1042" and as "Invoice 1042". */

@@ -4,7 +4,7 @@ import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { takesPlace } from '../shifts/confirmation';
-import { shiftInstants, wholeDays } from '../shifts/shift-days';
+import { sameInstant, shiftInstants, wholeDays } from '../shifts/shift-days';
 import { payEstimate, type ShiftPayEstimate } from '../shifts/shift-details';
 import { plural } from '../text/phrases';
 import type { ApprovedLine } from '../timesheets/approved-lines';
@@ -104,8 +104,7 @@ function signedPayEstimate(shift: Shift, records: WorkRecords): ShiftPayEstimate
 }
 
 function hasOtherTimes({ line }: ApprovedLine, { start, end }: Shift): boolean {
-  const isAs = (one: string, other: string) => Date.parse(one) === Date.parse(other);
-  return !line.timesMissing && !(isAs(line.start, start) && isAs(line.end, end));
+  return !line.timesMissing && !(sameInstant(line.start, start) && sameInstant(line.end, end));
 }
 
 /** What a stored shift is expected to pay: nothing while the user hasn't kept what was called off. */

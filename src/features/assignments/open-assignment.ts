@@ -18,11 +18,6 @@ export function openNewAssignment(startDate: DateKey, shiftId?: Id): void {
   });
 }
 
-/** Opens an assignment where its rate is typed, which is far down on a phone. */
-export function openRate(assignmentId: Id): void {
-  router.push({ pathname: pathTo('assignment', assignmentId), params: { field: 'rate' } });
-}
-
 /** Gives what opens that editor, for a screen that goes on with the assignment made there. */
 export function useNewAssignment(onMade: (assignmentId: Id) => void): typeof openNewAssignment {
   const leaveToMake = useRecordMade(assignmentIds, onMade);
@@ -33,6 +28,11 @@ export function useNewAssignment(onMade: (assignmentId: Id) => void): typeof ope
 }
 
 const assignmentIds = ({ assignments }: StoreState) => assignments.map(({ id }) => id);
+
+/** Opens an assignment where its rate is typed, which is far down on a phone. */
+export function openRate(assignmentId: Id): void {
+  router.push({ pathname: pathTo('assignment', assignmentId), params: { field: 'rate' } });
+}
 
 /**
  * Opens where a shift without an assignment gets one: its own editor, if there is one to join, or that of

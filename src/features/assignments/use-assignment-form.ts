@@ -83,16 +83,16 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     form.setValue('pay', withLikelyPay(form.getValues('pay'), before, likely));
   });
 
-  const setHospital = (mode: HospitalMode, hospital: Hospital | undefined) => {
-    const shown = hospitalFormValues(mode === 'edit' ? hospital : undefined);
+  const setHospital = (mode: HospitalMode, next: Hospital | undefined) => {
+    const shown = hospitalFormValues(mode === 'edit' ? next : undefined);
     hospitalBefore.current = shown;
     form.setValue('hospital', shown);
     form.setValue('hospitalMode', mode, { shouldDirty: true });
-    if (hospital) form.setValue('hospitalId', hospital.id, { shouldDirty: true });
+    if (next) form.setValue('hospitalId', next.id, { shouldDirty: true });
     // What is paid back goes by the hospital, unless the user has said otherwise.
     const usual = usualAt(hospitalMode === 'add' ? undefined : chosen);
-    if (isSame(values.reimbursable, usual)) form.setValue('reimbursable', [...usualAt(hospital)]);
-    if (mode === 'pick') followPay(hospital);
+    if (isSame(values.reimbursable, usual)) form.setValue('reimbursable', [...usualAt(next)]);
+    if (mode === 'pick') followPay(next);
   };
 
   /**
@@ -103,9 +103,9 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     if (!assignment || wasPayerAsked(assignment)) return;
     const { assignments } = useStore.getState();
     const others = assignments.filter(({ id }) => id !== assignment.id);
-    const likely = [chosen, right].map((hospital) => {
-      const pay = startingPay(hospital, values.startDate, { assignments: others, hospitals });
-      const usual = hospital?.pay;
+    const likely = [chosen, right].map((each) => {
+      const pay = startingPay(each, values.startDate, { assignments: others, hospitals });
+      const usual = each?.pay;
       return (
         hasRate(effectivePay(pay, usual)) && assignmentPayFormValues(pay, usual?.unit ?? 'hour')
       );

@@ -16,7 +16,7 @@ import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import { bareHospital, hospitalOfDay } from './bare-hospital';
-import { type DetectionContext, type DetectionHospital } from './detection-context';
+import type { DetectionContext, DetectionHospital } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
 import {
   tellsOwnWork,
